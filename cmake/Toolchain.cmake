@@ -1,0 +1,33 @@
+# Language, warnings, sanitizers and the tools that keep builds quick.
+
+set(CMAKE_CXX_STANDARD 17)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_BUILD_RPATH_USE_ORIGIN ON)
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON)
+
+add_compile_options(-Wall -Wextra -Werror -g1 -fno-omit-frame-pointer)
+
+set(VELMO_SANITIZER "" CACHE STRING "address, thread or nothing")
+if(VELMO_SANITIZER STREQUAL "address")
+    add_compile_options(-O1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -Wno-maybe-uninitialized)
+    add_link_options(-fsanitize=address,undefined)
+elseif(VELMO_SANITIZER STREQUAL "thread")
+    add_compile_options(-O1 -fsanitize=thread -Wno-tsan)
+    add_link_options(-fsanitize=thread)
+else()
+    add_compile_options(-O2)
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    # Paths relative to the checkout let several checkouts share one cache.
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+endif()
+
+find_program(MOLD mold)
+if(MOLD)
+    add_link_options(-fuse-ld=mold)
+endif()

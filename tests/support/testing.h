@@ -1,0 +1,32 @@
+#pragma once
+
+/// What nearly every test needs: GoogleTest, readable Qt values in its messages, waiting, and files.
+
+#include <QByteArray>
+#include <QString>
+#include <QVariant>
+
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <functional>
+
+void PrintTo(const QString &text, std::ostream *out);
+void PrintTo(const QByteArray &bytes, std::ostream *out);
+void PrintTo(const QVariant &variant, std::ostream *out);
+
+namespace velmo::test {
+
+using namespace std::chrono_literals;
+
+/// Runs the event loop until the condition holds; false when the time ran out first.
+[[nodiscard]] bool waitUntil(const std::function<bool()> &condition, std::chrono::milliseconds limit = 20s);
+/// Runs the event loop for a while, to show that something does not happen.
+void runFor(std::chrono::milliseconds time);
+
+/// Empty when the file can't be read.
+QByteArray readFile(const QString &path);
+/// Makes the folders on the way.
+void writeFile(const QString &path, const QByteArray &content);
+
+} // namespace velmo::test
