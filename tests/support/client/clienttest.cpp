@@ -1,0 +1,31 @@
+#include "clienttest.h"
+
+#include <memory>
+#include <utility>
+
+namespace velmo::test {
+
+Application &client()
+{
+    static bool initialized = false;
+    if (!std::exchange(initialized, true))
+        Application::instance()->initialize();
+    return *Application::instance();
+}
+
+} // namespace velmo::test
+
+int main(int argc, char **argv)
+{
+    testing::InitGoogleMock(&argc, argv);
+    if (GTEST_FLAG_GET(list_tests))
+        return RUN_ALL_TESTS();
+
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    qputenv("QT_QUICK_BACKEND", "software");
+    char standalone[] = "--standalone";
+    char *arguments[] = {argv[0], standalone, nullptr};
+    int count = 2;
+    const std::unique_ptr<velmo::Application> application(velmo::Application::create(count, arguments));
+    return RUN_ALL_TESTS();
+}
