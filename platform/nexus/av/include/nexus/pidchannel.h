@@ -1,0 +1,24 @@
+#pragma once
+
+/// A PID channel carries one track from its source (a tuner's parser band, a playpump or a playback)
+/// to the decoder that is started on it.
+
+#include <nexus/types.h>
+
+#include <cstddef>
+#include <cstdint>
+
+using NEXUS_PidChannelHandle = struct NEXUS_PidChannel *;
+using NEXUS_ParserBand = unsigned;
+
+enum NEXUS_PidType { NEXUS_PidType_eVideo = 0, NEXUS_PidType_eAudio = 1, NEXUS_PidType_eOther = 2 };
+
+struct NEXUS_PidChannelSettings;
+
+/// The settings may be null.
+NEXUS_PidChannelHandle NEXUS_PidChannel_Open(NEXUS_ParserBand band, uint16_t pid,
+                                             const NEXUS_PidChannelSettings *settings);
+void NEXUS_PidChannel_Close(NEXUS_PidChannelHandle channel);
+
+/// A tuner of this process hands over its transport stream as it arrives, in pieces of any size.
+void NEXUS_ParserBand_Feed(NEXUS_ParserBand band, const void *data, size_t size);
