@@ -1,0 +1,63 @@
+#include <securestore/drm.h>
+
+#include <atomic>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+namespace {
+
+std::atomic<bool> g_open{false};
+
+std::string stored(const std::string &name)
+{
+    std::ifstream file("/etc/securestore/" + name, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+} // namespace
+
+DrmRC DRM_CustomPrivate_Init(const char *)
+{
+    g_open = true;
+    return Drm_Success;
+}
+
+void DRM_CustomPrivate_UnInit()
+{
+    g_open = false;
+}
+
+DrmRC DRM_CustomPrivate_GetData(DrmCustomPrivateDataType_e kind, uint8_t *buffer, uint32_t *size)
+{
+    if (!g_open)
+        return Drm_NotInitialized;
+    const std::string text = kind == DrmCustomPrivateDataType_ePrivateKey    ? stored("device.key")
+                             : kind == DrmCustomPrivateDataType_eCertificate ? stored("device.crt")
+                                                                             : std::string();
+    if (text.empty() || !size)
+        return Drm_Err;
+    if (buffer && *size < text.size())
+        return Drm_BufferTooSmall;
+    if (buffer)
+        std::memcpy(buffer, text.data(), text.size());
+    *size = text.size();
+    return Drm_Success;
+}
+
+DrmRC DRM_Netflix_Initialize(const char *)
+{
+    return stored("esn").empty() ? Drm_Err : Drm_Success;
+}
+
+DrmRC DRM_Netflix_GetEsn(char *buffer)
+{
+    const std::string file = stored("esn");
+    const std::string esn = file.substr(0, file.find('\n'));
+    if (esn.empty() || !buffer)
+        return Drm_Err;
+    std::memset(buffer, 0, DRM_NETFLIX_ESN_SIZE);
+    esn.copy(buffer, DRM_NETFLIX_ESN_SIZE - 1);
+    return Drm_Success;
+}

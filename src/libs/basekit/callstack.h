@@ -1,0 +1,32 @@
+#pragma once
+
+#include <ucontext.h>
+
+namespace velmo {
+
+/// The code addresses of one thread's calls, innermost first. Nothing here takes memory from the heap
+/// except write() with readable names, so it serves in a signal handler and when the heap is broken.
+class CallStack {
+public:
+    enum Names { Mangled, Readable };
+
+    /// The calling thread's stack; with a signal handler's context, from the interrupted place on.
+    /// The first call in a process loads a library: make one before any signal can come.
+    void capture(const ucontext_t *context);
+
+    /// Writes a line for each frame to the file descriptor.
+    void write(int file, Names names) const;
+
+    bool isEmpty() const { return m_count == 0; }
+
+private:
+    static constexpr int capacity = 128;
+
+    void *m_frames[capacity] = {};
+    int m_count = 0;
+};
+
+/// printf to a file descriptor, without the heap or a lock; cut at 2000 bytes.
+void writeFormatted(int file, const char *format, ...) __attribute__((format(printf, 2, 3)));
+
+} // namespace velmo
