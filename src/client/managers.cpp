@@ -2,6 +2,12 @@
 
 #include "application.h"
 
+#include "audio/audioplayer.h"
+#include "audio/audioplayerfactory.h"
+#include "video/mediaplayermanager.h"
+#include "video/playlist.h"
+#include "video/watchactions.h"
+
 #include <utility>
 
 namespace velmo {
@@ -24,7 +30,8 @@ void Application::createManagers()
 
     // m.deviceInfo = new DeviceInfo;
 
-    // m.musicPlaylist = new Playlist; m.picturePlaylist = new Playlist;
+    m.musicPlaylist = new Playlist;
+    m.picturePlaylist = new Playlist;
 
     // m.networkAccessManagerFactory = new NetworkAccessManagerFactory;
 
@@ -40,7 +47,7 @@ void Application::createManagers()
 
     // m.userProfile = new UserProfile(m.serverCommAgent, m.serverWebSocket);
 
-    // m.mediaPlayerManager = new MediaPlayerManager;
+    m.mediaPlayerManager = new MediaPlayerManager;
 
     // m.localMedia = new LocalMedia(true);
 
@@ -48,7 +55,7 @@ void Application::createManagers()
 
     // m.mainWindow = new MainWindow;
 
-    // m.watchActions = new WatchActions;
+    m.watchActions = new WatchActions;
 
     // m.appsServerComm = new AppsServerComm;
 
@@ -58,7 +65,7 @@ void Application::createManagers()
 
     // m.networkMonitor = new NetworkMonitor(m.serverWebSocket, m.networkManager, this);
 
-    // m.audioPlayer = AudioPlayerFactory::createAudioPlayer();
+    m.audioPlayer = AudioPlayerFactory::createAudioPlayer().release();
 }
 
 void Application::deleteManagers()
@@ -67,9 +74,9 @@ void Application::deleteManagers()
 
     // destroy(m.recordingsLiveTvModel);
 
-    // destroy(m.musicPlaylist);
+    destroy(m.musicPlaylist);
 
-    // destroy(m.picturePlaylist);
+    destroy(m.picturePlaylist);
 
     // destroy(m.userProfile);
 
@@ -85,7 +92,7 @@ void Application::deleteManagers()
 
     // destroy(m.recordingsServerComm);
 
-    // destroy(m.mediaPlayerManager);
+    destroy(m.mediaPlayerManager);
 
     // destroy(m.liveTV);
 
@@ -115,13 +122,13 @@ void Application::deleteManagers()
 
     // destroy(m.networkMonitor);
 
-    // destroy(m.audioPlayer);
+    destroy(m.audioPlayer);
 
     // destroy(m.deviceSettings);
 
     // destroy(m.recordingsActions);
 
-    // destroy(m.watchActions);
+    destroy(m.watchActions);
 
     // destroy(m.texturePackFileReader);
 }

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "playerinput.h"
+
+#include <memory>
+
+namespace velmo {
+
+/// Chooses the input for an item by its address, content type and flags alone; nothing is opened.
+struct PlayerInputFactory {
+    /// None when no input can read the item.
+    static PlayerInput::Kind inputKind(const MediaItem &item);
+    /// Null when no input can read the item.
+    static std::unique_ptr<PlayerInput> createPlayerInput(const MediaItem &item);
+};
+
+} // namespace velmo

@@ -1,0 +1,25 @@
+#include "watchactions.h"
+
+#include "application.h"
+#include "mediaplayermanager.h"
+
+#include <QDateTime>
+
+namespace velmo {
+
+WatchActions::WatchActions(QObject *parent) : QObject(parent)
+{
+    const MediaPlayerManager *manager = Application::instance()->mediaPlayerManager();
+    connect(manager, &MediaPlayerManager::watchAction, this, &WatchActions::onWatchAction);
+    connect(manager, &MediaPlayerManager::mediaStateChanged, this, &WatchActions::onMediaState);
+}
+
+void WatchActions::onMediaState(int state)
+{
+    if (state == MediaState::StoppedState)
+        m_startTime = 0;
+    else if (state == MediaState::PlayingState)
+        m_startTime = QDateTime::currentSecsSinceEpoch();
+}
+
+} // namespace velmo
