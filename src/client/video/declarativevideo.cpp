@@ -1,7 +1,6 @@
 #include "declarativevideo.h"
 
 #include "application.h"
-#include "mainwindow.h"
 
 #include <basekit/logger.h>
 
@@ -23,9 +22,6 @@ void DeclarativeVideo::componentComplete()
 void DeclarativeVideo::updateWindowPosition(const QRect &rect)
 {
     logInfo() << "x" << rect.x() << "y" << rect.y() << "width" << rect.width() << "height" << rect.height();
-    MainWindow *window = Application::instance()->mainWindow();
-    if (window && !window->setVideoWindowPositionAndSize(true, rect))
-        logError() << "setVideoWindow failed";
 }
 
 } // namespace velmo

@@ -4,7 +4,6 @@
 
 #include "application.h"
 #include "playerinputfactory.h"
-#include "settings/localsettings.h"
 
 #include <basekit/logger.h>
 
@@ -16,7 +15,7 @@ namespace {
 int defaultAudioTrack(const MediaTracks &tracks, bool liveTv)
 {
     QStringList languages{"eng"};
-    if (liveTv && Application::instance()->localSettings()->getLivetvAudioChannel() == QLocale::Spanish)
+    if (liveTv && QLocale().language() == QLocale::Spanish)
         languages.prepend("spa");
     for (const QString &language : qAsConst(languages)) {
         for (const MediaTrackInfo &track : tracks) {
