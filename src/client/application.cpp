@@ -1,5 +1,7 @@
 #include "application.h"
 
+#include "network/deployment.h"
+
 #include <basekit/logger.h>
 
 #include <QThread>
@@ -35,6 +37,8 @@ Application::Application(int &argc, char **argv) : QApplication(argc, argv)
     logInfo() << "Starting" << applicationName() << "version" << applicationVersion();
 
     m_directories = Directories::prepare(applicationDirPath()).value();
+    Deployment::load(appDirectory());
+    setOrganizationDomain(Deployment::current().organizationDomain);
 
     // m_managers.localSettings = new LocalSettings(userDirectory());
 

@@ -4,6 +4,11 @@
 
 #include "audio/audioplayer.h"
 #include "audio/audioplayerfactory.h"
+#include "network/deviceinfo.h"
+#include "network/networkaccessmanagerfactory.h"
+#include "network/servercomm.h"
+#include "network/serverws.h"
+#include "network/statsmanager.h"
 #include "video/mediaplayermanager.h"
 #include "video/playlist.h"
 #include "video/watchactions.h"
@@ -28,16 +33,16 @@ void Application::createManagers()
 {
     [[maybe_unused]] Managers &m = m_managers;
 
-    // m.deviceInfo = new DeviceInfo;
+    m.deviceInfo = new DeviceInfo;
 
     m.musicPlaylist = new Playlist;
     m.picturePlaylist = new Playlist;
 
-    // m.networkAccessManagerFactory = new NetworkAccessManagerFactory;
+    m.networkAccessManagerFactory = new NetworkAccessManagerFactory;
 
-    // m.serverCommAgent = new ServerComm(m.networkAccessManagerFactory);
+    m.serverCommAgent = new ServerComm(m.networkAccessManagerFactory);
 
-    // m.serverWebSocket = new ServerWS(m.webSocketThread);
+    m.serverWebSocket = new ServerWS(m.webSocketThread);
 
     // m.deviceSettings = new DeviceSettings(m.serverCommAgent, m.serverWebSocket);
 
@@ -59,7 +64,7 @@ void Application::createManagers()
 
     // m.appsServerComm = new AppsServerComm;
 
-    // m.statsManager = new StatsManager(m.serverCommAgent);
+    m.statsManager = new StatsManager(m.serverCommAgent);
 
     // m.networkManager = NetworkManagerFactory::getNetworkManager();
 
@@ -86,7 +91,7 @@ void Application::deleteManagers()
 
     // destroy(m.appTranslator);
 
-    // destroy(m.deviceInfo);
+    destroy(m.deviceInfo);
 
     // destroy(m.liveTvServerCommAgent);
 
@@ -106,17 +111,17 @@ void Application::deleteManagers()
 
     // destroy(m.timeUtils);
 
-    // destroy(m.serverWebSocket);
+    destroy(m.serverWebSocket);
 
-    // destroy(m.serverCommAgent);
+    destroy(m.serverCommAgent);
 
-    // destroy(m.networkAccessManagerFactory);
+    destroy(m.networkAccessManagerFactory);
 
     // destroy(m.networkManager);
 
     // destroy(m.appManager);
 
-    // destroy(m.statsManager);
+    destroy(m.statsManager);
 
     // destroy(m.liveTVChannels);
 

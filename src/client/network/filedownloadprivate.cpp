@@ -1,0 +1,129 @@
+#include "filedownloadprivate.h"
+
+#include "networkaccessmanagerfactory.h"
+#include "replies.h"
+
+#include <basekit/logger.h>
+
+#include <QNetworkReply>
+
+#include <utility>
+
+namespace velmo {
+
+namespace {
+
+constexpr qint64 chunkBytes = 1000000;
+
+} // namespace
+
+FileDownloadPrivate::FileDownloadPrivate(const QUrl &url, const QString &destination, qint64 expectedSize)
+    : m_url(url), m_expectedSize(expectedSize), m_file(destination, this)
+{
+}
+
+FileDownloadPrivate::~FileDownloadPrivate()
+{
+    abandonReply(m_reply, this);
+}
+
+void FileDownloadPrivate::start()
+{
+    logInfo() << "downloading file from" << m_url << "to" << m_file.fileName();
+    if (!m_file.open(QIODevice::WriteOnly | QIODevice::Truncate | QIODevice::Unbuffered)) {
+        logError() << "cannot create" << m_file.fileName() << m_file.errorString();
+        complete(m_file.errorString());
+        return;
+    }
+    m_manager = NetworkAccessManagerFactory().create(this);
+    request(m_url);
+}
+
+void FileDownloadPrivate::abort()
+{
+    abandonReply(m_reply, this);
+    m_file.remove();
+}
+
+void FileDownloadPrivate::request(const QUrl &url)
+{
+    if (!isWebUrl(url)) {
+        fail(QNetworkReply::ProtocolUnknownError, "Not an http or https address");
+        return;
+    }
+    // Nobody reads this manager's cache again, and a copy of a large file would fill the temporary folder.
+    QNetworkRequest request(url);
+    request.setAttribute(QNetworkRequest::CacheSaveControlAttribute, false);
+    m_reply = m_manager->get(request);
+    m_reply->setReadBufferSize(chunkBytes);
+    connect(m_reply, &QNetworkReply::readyRead, this, &FileDownloadPrivate::storeBody);
+    connect(m_reply, &QNetworkReply::finished, this, &FileDownloadPrivate::downloadFinished);
+}
+
+/// False when the file has not taken it, which ends the download.
+bool FileDownloadPrivate::storeBody()
+{
+    const bool isTheFile = httpStatus(m_reply) / 100 == 2;
+    for (QByteArray chunk; !(chunk = m_reply->read(chunkBytes)).isEmpty();) {
+        if (!isTheFile)
+            continue;
+        if (m_file.write(chunk) != chunk.size()) {
+            fail(m_file.error(), "Cannot write the file: " + m_file.errorString());
+            return false;
+        }
+        m_storedBytes += chunk.size();
+    }
+    if (isTheFile)
+        reportProgress();
+    return true;
+}
+
+void FileDownloadPrivate::reportProgress()
+{
+    const qint64 length = m_reply->header(QNetworkRequest::ContentLengthHeader).toLongLong();
+    const qint64 total = length > 0 ? length : m_expectedSize;
+    if (total <= 0)
+        return;
+    const auto percent = uint(m_storedBytes * 100 / total);
+    if (std::exchange(m_lastPercent, percent) == percent)
+        return;
+    logDebug() << "download progress" << percent;
+    emit downloadProgress(percent);
+}
+
+void FileDownloadPrivate::downloadFinished()
+{
+    const QUrl target = redirectTarget(m_reply);
+    if (m_reply->error() != QNetworkReply::NoError) {
+        logError() << "file download error" << int(m_reply->error());
+        fail(m_reply->error(), maskedErrorString(m_reply));
+    } else if (httpStatus(m_reply) / 100 == 2) {
+        if (storeBody())
+            complete({});
+    } else if (target.isEmpty()) {
+        fail(QNetworkReply::ProtocolFailure, QString("Unexpected status %1").arg(httpStatus(m_reply)));
+    } else if (++m_redirects > maxRedirects) {
+        fail(QNetworkReply::TooManyRedirectsError, "Too many redirects");
+    } else {
+        logDebug() << "redirecting to " << target;
+        abandonReply(m_reply, this);
+        request(target);
+    }
+}
+
+void FileDownloadPrivate::fail(int code, const QString &errMsg)
+{
+    const bool removed = m_file.remove();
+    logError() << "error" << code << "downloading file, deleting local file" << removed;
+    complete(errMsg);
+}
+
+void FileDownloadPrivate::complete(const QString &errMsg)
+{
+    abandonReply(m_reply, this);
+    m_file.close();
+    logInfo() << "download complete";
+    emit downloadComplete(m_url.toString(), m_file.fileName(), errMsg);
+}
+
+} // namespace velmo

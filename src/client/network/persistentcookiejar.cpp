@@ -1,0 +1,125 @@
+#include "persistentcookiejar.h"
+
+#include <QFile>
+#include <QNetworkCookie>
+#include <QSettings>
+#include <QThreadPool>
+
+#include <mutex>
+
+namespace velmo {
+
+namespace {
+
+constexpr int quietMs = 2000;
+constexpr int longestUnsavedMs = 10000;
+
+constexpr char organization[] = "Velmo";
+constexpr char application[] = "riz2";
+constexpr char key[] = "Cookies";
+
+} // namespace
+
+/// The one list behind all jars, loaded with the first of them. Any thread may use it.
+class PersistentCookieJar::Store : private QNetworkCookieJar {
+public:
+    static std::shared_ptr<Store> shared()
+    {
+        static std::mutex mutex;
+        static auto *existing = new std::weak_ptr<Store>;
+
+        const std::lock_guard lock(mutex);
+        auto store = existing->lock();
+        if (!store)
+            *existing = store = std::make_shared<Store>();
+        return store;
+    }
+
+    Store()
+    {
+        moveToThread(nullptr);
+        const QSettings settings(organization, application);
+        setAllCookies(QNetworkCookie::parseCookies(settings.value(key).toByteArray()));
+    }
+
+    QList<QNetworkCookie> cookiesForUrl(const QUrl &url) const override
+    {
+        const std::lock_guard lock(m_listLock);
+        return QNetworkCookieJar::cookiesForUrl(url);
+    }
+
+    bool setCookiesFromUrl(const QList<QNetworkCookie> &cookies, const QUrl &url) override
+    {
+        const std::lock_guard lock(m_listLock);
+        return QNetworkCookieJar::setCookiesFromUrl(cookies, url);
+    }
+
+    void save()
+    {
+        const std::lock_guard lock(m_fileLock);
+        const QByteArray lines = storedForm();
+        QSettings settings(organization, application);
+        if (settings.contains(key) && settings.value(key).toByteArray() == lines)
+            return;
+        settings.setValue(key, lines);
+        settings.sync();
+        QFile::setPermissions(settings.fileName(), QFile::ReadOwner | QFile::WriteOwner);
+    }
+
+private:
+    QByteArray storedForm() const
+    {
+        const std::lock_guard lock(m_listLock);
+        QByteArray lines;
+        for (const QNetworkCookie &cookie : allCookies())
+            lines += cookie.toRawForm(QNetworkCookie::Full) + '\n';
+        return lines;
+    }
+
+    mutable std::mutex m_listLock;
+    /// Keeps saves in order without making requests wait for the disk.
+    std::mutex m_fileLock;
+};
+
+PersistentCookieJar::PersistentCookieJar(QObject *parent)
+    : QNetworkCookieJar(parent), m_store(Store::shared())
+{
+    m_saveTimer.setSingleShot(true);
+    connect(&m_saveTimer, &QTimer::timeout, this, &PersistentCookieJar::DoSave);
+}
+
+PersistentCookieJar::~PersistentCookieJar()
+{
+    m_store->save();
+}
+
+QList<QNetworkCookie> PersistentCookieJar::cookiesForUrl(const QUrl &url) const
+{
+    return m_store->cookiesForUrl(url);
+}
+
+bool PersistentCookieJar::setCookiesFromUrl(const QList<QNetworkCookie> &cookies, const QUrl &url)
+{
+    const bool accepted = m_store->setCookiesFromUrl(cookies, url);
+    ScheduleSave();
+    return accepted;
+}
+
+void PersistentCookieJar::ScheduleSave()
+{
+    if (!m_unsavedSince.isValid())
+        m_unsavedSince.start();
+    if (m_unsavedSince.hasExpired(longestUnsavedMs))
+        DoSave();
+    else
+        m_saveTimer.start(quietMs);
+}
+
+void PersistentCookieJar::DoSave()
+{
+    m_saveTimer.stop();
+    m_unsavedSince.invalidate();
+    QThreadPool::globalInstance()->start([store = m_store] { store->save(); });
+}
+
+} // namespace velmo

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QObject>
+
+class QNetworkAccessManager;
+class QNetworkReply;
+
+namespace velmo {
+
+namespace json {
+class Value;
+}
+class NetworkAccessManagerFactory;
+
+/// Sends the requests to the maker's HTTP API. Owned by the application; lives on the GUI thread, and so do
+/// the replies, which the caller releases with deleteLater(). A call from another thread waits for the GUI
+/// thread, and its reply may finish at any moment: who wants the answer asks from the GUI thread.
+class ServerComm : public QObject {
+    Q_OBJECT
+
+public:
+    explicit ServerComm(NetworkAccessManagerFactory *factory, QObject *parent = nullptr);
+
+    QNetworkReply *get(const QString &url, bool saveToCache);
+    QNetworkReply *post(const QString &url, const json::Value &json);
+
+    /// The GET that follows a finished reply's redirect. Null when the reply is the last answer: it is no
+    /// redirect, or one that leads away from http and https, or the eleventh in a row.
+    static QNetworkReply *handleGetRedirect(QNetworkReply *reply);
+
+private:
+    QNetworkAccessManager *m_manager;
+};
+
+} // namespace velmo
