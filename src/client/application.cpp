@@ -1,6 +1,7 @@
 #include "application.h"
 
 #include "network/deployment.h"
+#include "settings/localsettings.h"
 
 #include <basekit/logger.h>
 
@@ -40,7 +41,7 @@ Application::Application(int &argc, char **argv) : QApplication(argc, argv)
     Deployment::load(appDirectory());
     setOrganizationDomain(Deployment::current().organizationDomain);
 
-    // m_managers.localSettings = new LocalSettings(userDirectory());
+    m_managers.localSettings = new LocalSettings(userDirectory());
 
     m_managers.webSocketThread = new QThread;
     m_managers.webSocketThread->start();

@@ -55,6 +55,7 @@ public:
     SessionManager *sessionManager() const { return m_managers.sessionManager; }
     UserProfile *userProfile() const { return m_managers.userProfile; }
     MediaPlayerManager *mediaPlayerManager() const { return m_managers.mediaPlayerManager; }
+    LocalMedia *localMedia() const { return m_managers.localMedia; }
     Edta *edta() const { return m_managers.edta; }
     MainWindow *mainWindow() const { return m_managers.mainWindow; }
     LiveTvChannelsData *liveTVChannels() const { return m_managers.liveTVChannels; }

@@ -4,11 +4,14 @@
 
 #include "audio/audioplayer.h"
 #include "audio/audioplayerfactory.h"
+#include "local/localmedia.h"
 #include "network/deviceinfo.h"
 #include "network/networkaccessmanagerfactory.h"
 #include "network/servercomm.h"
 #include "network/serverws.h"
 #include "network/statsmanager.h"
+#include "settings/devicesettings.h"
+#include "settings/userprofile.h"
 #include "video/mediaplayermanager.h"
 #include "video/playlist.h"
 #include "video/watchactions.h"
@@ -44,17 +47,17 @@ void Application::createManagers()
 
     m.serverWebSocket = new ServerWS(m.webSocketThread);
 
-    // m.deviceSettings = new DeviceSettings(m.serverCommAgent, m.serverWebSocket);
+    m.deviceSettings = new DeviceSettings(m.serverCommAgent, m.serverWebSocket);
 
     // m.updateManager = new UpdateManager;
 
     // m.sessionManager = new SessionManager;
 
-    // m.userProfile = new UserProfile(m.serverCommAgent, m.serverWebSocket);
+    m.userProfile = new UserProfile(m.serverCommAgent, m.serverWebSocket);
 
     m.mediaPlayerManager = new MediaPlayerManager;
 
-    // m.localMedia = new LocalMedia(true);
+    m.localMedia = new LocalMedia(true);
 
     // m.edta = new Edta(m.localMedia->getDlna());
 
@@ -83,7 +86,7 @@ void Application::deleteManagers()
 
     destroy(m.picturePlaylist);
 
-    // destroy(m.userProfile);
+    destroy(m.userProfile);
 
     // destroy(m.updateManager);
 
@@ -129,7 +132,7 @@ void Application::deleteManagers()
 
     destroy(m.audioPlayer);
 
-    // destroy(m.deviceSettings);
+    destroy(m.deviceSettings);
 
     // destroy(m.recordingsActions);
 

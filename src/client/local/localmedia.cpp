@@ -1,0 +1,254 @@
+#include "localmedia.h"
+
+#include "application.h"
+#include "folderreader.h"
+#include "localshortcut.h"
+#include "network/networkmanager.h"
+#include "settings/localsettings.h"
+#include "video/playlist.h"
+
+#include <basekit/logger.h>
+#include <mountwatch/storagemanagermodel.h>
+
+#include <QDir>
+#include <QtConcurrentRun>
+
+namespace velmo {
+namespace {
+
+LocalSourcePtr makeRoot()
+{
+    LocalSourcePtr root = LocalSource::create();
+    root->path = root->pathLabel = "/";
+    return root;
+}
+
+/// Whether the way to the folder is open, as far as the network decides that.
+bool isReachable(const LocalSource &folder)
+{
+    return folder.type != LocalSource::SOURCE_TYPE_DLNA ||
+           Application::instance()->networkManager()->readNetworkState();
+}
+
+} // namespace
+
+LocalMedia::LocalMedia(bool startDlna, QObject *parent)
+    : QObject(parent),
+      m_storage(new StorageManagerModel(this)),
+      m_mimeTypes(QtConcurrent::run(&MediaTypeTable::load, QDir::current().filePath("etc/mime.types"))),
+      m_directoryStack{makeRoot()}
+{
+    connect(Application::instance()->localSettings(), &LocalSettings::dlnaDiscoverChanged, this,
+            &LocalMedia::dlnaDiscoverChanged);
+    connect(m_storage, &StorageManagerModel::partitionMounted, this, &LocalMedia::partitionMounted);
+    connect(m_storage, &StorageManagerModel::partitionUnmounted, this, &LocalMedia::partitionUnmounted);
+    connect(&m_dlna, &Dlna::deviceAdded, this, &LocalMedia::updateRootDirectory, Qt::QueuedConnection);
+    connect(&m_dlna, &Dlna::deviceRemoved, this, &LocalMedia::dlnaDeviceRemoved, Qt::QueuedConnection);
+    connect(&m_readWatcher, &QFutureWatcherBase::finished, this, &LocalMedia::readDirDone);
+    if (startDlna)
+        m_dlna.start();
+    updateRootDirectory();
+
+    m_shortcuts.append(new LocalShortcut(tr("Sources"), {}, "/", this));
+    m_shortcuts.first()->markAsSources();
+    getLocalsettingsShortcuts();
+}
+
+LocalMedia::~LocalMedia()
+{
+    chdirCancel();
+    m_readWatcher.waitForFinished();
+}
+
+void LocalMedia::chdir(QObject *source)
+{
+    const auto *entry = qobject_cast<LocalSource *>(source);
+    if (!entry)
+        return refuse("invalid directory, bailing out...");
+    if (refusedWhileReading())
+        return;
+    logInfo() << "chdir to" << entry->path;
+    if (!entry->isFolder)
+        return refuse("directory is not really a directory, bailing out...");
+    if (entry->path.isEmpty())
+        return refuse("empty path, bailing out...");
+
+    m_directoryStack.append(LocalSource::create());
+    currentFolder().cloneFrom(*entry);
+    readDir();
+}
+
+void LocalMedia::chdirParent()
+{
+    if (m_directoryStack.size() < 2)
+        return refuse("ERROR - cannot find parent directory");
+    if (refusedWhileReading())
+        return;
+
+    m_directoryStack.removeLast();
+    logInfo() << "chdirParent to " << currentFolder().path;
+    readDir();
+}
+
+void LocalMedia::chdirRoot()
+{
+    chdirCancel();
+    m_directoryStack = {makeRoot()};
+    m_error = LocalMediaErrorNoError;
+    showFiles(m_rootEntries);
+}
+
+void LocalMedia::chdirCancel()
+{
+    m_readPending = false;
+    if (m_reader)
+        m_reader->cancel();
+}
+
+bool LocalMedia::refusedWhileReading() const
+{
+    const bool reading = m_readPending || (m_reader && !m_reader->isCancelled());
+    if (reading)
+        logWarning() << "previous chdir request in progress, ignoring...";
+    return reading;
+}
+
+void LocalMedia::refuse(const char *reason)
+{
+    logError() << reason;
+    reportError(LocalMediaErrorInvalidDirectory);
+}
+
+void LocalMedia::reportError(LocalMediaError error)
+{
+    m_error = error;
+    emit errorChanged();
+}
+
+void LocalMedia::readDir()
+{
+    m_replacedFiles += std::exchange(m_files, {});
+    if (isAtRoot())
+        return showFiles(sorted(m_rootEntries));
+
+    if (currentFolder().type != LocalSource::SOURCE_TYPE_DLNA) {
+        const QDir folder(currentFolder().path);
+        if (!folder.exists())
+            return reportError(LocalMediaErrorDirectoryNotExist);
+        if (!folder.isReadable())
+            return reportError(LocalMediaErrorDirectoryNotReadable);
+    }
+    startReading();
+}
+
+void LocalMedia::startReading()
+{
+    m_readPending = m_reader != nullptr;
+    if (m_readPending)
+        return;
+
+    m_reader = std::make_unique<FolderReader>(currentFolder(), m_dlna, isReachable(currentFolder()));
+    m_readWatcher.setFuture(
+        QtConcurrent::run([reader = m_reader.get(), types = m_mimeTypes] { reader->read(types.result()); }));
+}
+
+void LocalMedia::readDirDone()
+{
+    const std::unique_ptr<FolderReader> reader = std::move(m_reader);
+    if (m_rootUpdatePending)
+        updateRootDirectory();
+
+    if (reader->isCancelled()) {
+        if (m_readPending)
+            startReading();
+    } else if (reader->entries() && isReachable(currentFolder())) {
+        showFiles(sorted(*reader->entries()));
+    } else {
+        reportError(LocalMediaErrorDirectoryNotExist);
+    }
+}
+
+void LocalMedia::showFiles(const LocalSources &files)
+{
+    const LocalSources heldUntilViewsKnow =
+        std::exchange(m_replacedFiles, {}) + std::exchange(m_files, files);
+    emit filesChanged();
+}
+
+LocalSources LocalMedia::sorted(const LocalSources &files) const
+{
+    std::vector<std::pair<QString, LocalSourcePtr>> keyed;
+    keyed.reserve(files.size());
+    for (const LocalSourcePtr &file : files)
+        keyed.emplace_back(file->name.toLower(), file);
+    std::sort(keyed.begin(), keyed.end(), [](const auto &a, const auto &b) { return a.first < b.first; });
+
+    LocalSources result;
+    for (auto &[key, file] : keyed)
+        result.append(std::move(file));
+    if (m_sortField & SortTypeReversed)
+        std::reverse(result.begin(), result.end());
+    return result;
+}
+
+void LocalMedia::sort(SortType sortField)
+{
+    m_sortField = sortField;
+    showFiles(sorted(m_files));
+}
+
+QList<QObject *> LocalMedia::ls() const
+{
+    QList<QObject *> files;
+    files.reserve(m_files.size());
+    for (const LocalSourcePtr &file : m_files)
+        files.append(file.get());
+    return files;
+}
+
+int LocalMedia::getFileIndexByName(const QString &name) const
+{
+    for (int index = 0; index < m_files.size(); ++index) {
+        if (m_files[index]->name == name)
+            return index;
+    }
+    return -1;
+}
+
+void LocalMedia::fillFileInfo(QObject *source, MediaItem *mediaItem)
+{
+    auto *file = qobject_cast<LocalSource *>(source);
+    if (!file || !mediaItem) {
+        logError() << "invalid file, bailing out";
+        return;
+    }
+    if (file->type != LocalSource::SOURCE_TYPE_DLNA) {
+        mediaItem->setSourceType(LocalSource::SOURCE_TYPE_USB);
+        mediaItem->setUrl(file->url);
+        mediaItem->setTitle(file->name);
+        return;
+    }
+
+    m_dlna.fillFileInfo(file->mountPoint, file->objectId, file, *mediaItem);
+    if (const QUrl best = m_mimeTypes.result().chooseBestUrl(file); !best.isEmpty()) {
+        file->url = best;
+        mediaItem->setUrl(best);
+    }
+    file->alternativeUrls.clear();
+}
+
+void LocalMedia::fillPlaylistSources(int mediaType, QObject *_sourcePlaylist)
+{
+    auto *playlist = qobject_cast<Playlist *>(_sourcePlaylist);
+    if (!playlist)
+        return;
+    // A receiver of the playlist's signals may change the folder.
+    const LocalSources files = m_files;
+    playlist->clear();
+    for (const LocalSourcePtr &file : files) {
+        if (file->mediaType == mediaType)
+            playlist->append(file.get());
+    }
+}
+
+} // namespace velmo

@@ -1,0 +1,142 @@
+#pragma once
+
+#include "dlna.h"
+#include "localsource.h"
+#include "mediatypetable.h"
+#include "video/mediaitem.h"
+
+#include <QFutureWatcher>
+
+namespace velmo {
+
+class FolderReader;
+class LocalShortcut;
+class StorageManagerModel;
+struct Partition;
+
+/// The media browser: a root that lists sticks and media servers, the folders entered from it, and the
+/// user's shortcuts. Owned by Application; GUI thread only. Folders are read on a pool thread, one at a time.
+/// An entry that a view was given lives at least until the next filesChanged() has been delivered.
+class LocalMedia : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(QList<QObject *> shortcuts READ shortcuts NOTIFY shortcutsChanged)
+    Q_PROPERTY(QObject *directory READ directory WRITE chdir)
+    Q_PROPERTY(LocalMediaError error READ takeError NOTIFY errorChanged)
+    Q_PROPERTY(QList<QObject *> files READ ls NOTIFY filesChanged)
+    Q_PROPERTY(QString nameFilters READ nameFilters WRITE setNameFilters)
+    Q_PROPERTY(SortType sortField READ sortField WRITE setSortField)
+
+public:
+    enum LocalMediaError {
+        LocalMediaErrorNoError,
+        LocalMediaErrorInvalidDirectory,
+        LocalMediaErrorDirectoryNotExist,
+        LocalMediaErrorDirectoryNotReadable,
+        LocalMediaErrorDirectoryNoLongerAvailable,
+    };
+    Q_ENUM(LocalMediaError)
+    /// Only the bit SortTypeReversed counts: the order is always by name, whatever its case.
+    enum SortType : int {
+        SortTypeName = 0,
+        SortTypeDate = 1,
+        SortTypeSize = 2,
+        SortTypeReversed = 8,
+        SortTypeIgnoreCase = 16
+    };
+    Q_ENUM(SortType)
+
+    explicit LocalMedia(bool startDlna, QObject *parent = nullptr);
+    ~LocalMedia() override;
+
+    Dlna *getDlna() { return &m_dlna; }
+
+    /// The text by which a shortcut or a playlist finds an entry again.
+    static QString buildVirtualUrl(const LocalSource *source);
+    static bool resolveUrl(const QString &virtualUrl, LocalSource *source);
+
+    // Entering a folder ends with filesChanged() or errorChanged(); one that can't be read stays the current
+    // folder until it is left. While a folder is read, only chdirRoot() and chdirCancel() are heard.
+    void chdir(QObject *source);
+    Q_INVOKABLE void chdirParent();
+    Q_INVOKABLE void chdirRoot();
+    /// Drops the running read without a signal. Its folder stays the current one, and may be left at once.
+    Q_INVOKABLE void chdirCancel();
+    Q_INVOKABLE void gotoShortcut(const QString &shortcutVirtualUrl, const QString &shortcutPath,
+                                  const QString &shortcutName);
+
+    QObject *directory() const { return &currentFolder(); }
+    /// The current folder's entries; none while it is read.
+    QList<QObject *> ls() const;
+    Q_INVOKABLE int getFileIndexByName(const QString &name) const;
+    /// Only the first reader after errorChanged() sees the error.
+    LocalMediaError takeError() { return std::exchange(m_error, LocalMediaErrorNoError); }
+
+    SortType sortField() const { return m_sortField; }
+    void setSortField(SortType sortField) { m_sortField = sortField; }
+    /// Sets the order and applies it to the entries shown.
+    Q_INVOKABLE void sort(SortType sortField);
+    /// Patterns separated by blanks, for the next time that the current folder is read.
+    QString nameFilters() const { return currentFolder().nameFilters.join(' '); }
+    void setNameFilters(const QString &text) { currentFolder().nameFilters = text.split(' '); }
+
+    Q_INVOKABLE void fillFileInfo(QObject *source, velmo::MediaItem *mediaItem);
+    /// Refills a Playlist with the current folder's entries of one LocalSource::MediaType.
+    Q_INVOKABLE void fillPlaylistSources(int mediaType, QObject *_sourcePlaylist);
+
+    /// "Sources", which stands for the root, and then the user's own.
+    QList<QObject *> shortcuts() const;
+    Q_INVOKABLE bool addShortcut(QObject *source);
+    Q_INVOKABLE bool removeShortcut(const QString &name);
+
+signals:
+    void shortcutsChanged();
+    void filesChanged();
+    void errorChanged();
+
+private:
+    LocalSource &currentFolder() const { return *m_directoryStack.last(); }
+    bool isAtRoot() const { return currentFolder().path == "/"; }
+    bool refusedWhileReading() const;
+    void readDir();
+    void startReading();
+    void readDirDone();
+    LocalSources sorted(const LocalSources &files) const;
+    void showFiles(const LocalSources &files);
+    void refuse(const char *reason);
+    void reportError(LocalMediaError error);
+
+    void updateRootDirectory();
+    LocalSources usbSources() const;
+    LocalSources dlnaSources() const;
+    void partitionMounted(const Partition &partition);
+    void partitionUnmounted(const Partition &partition);
+    void dlnaDeviceRemoved(const QString &udn);
+    void dlnaDiscoverChanged();
+    void sourceRemoved(bool holdsCurrentFolder);
+
+    void getLocalsettingsShortcuts();
+    void setLocalsettingsShortcuts();
+
+    StorageManagerModel *m_storage;
+    Dlna m_dlna;
+    QFuture<MediaTypeTable> m_mimeTypes;
+    QList<LocalShortcut *> m_shortcuts;
+
+    /// The root first, the current folder last.
+    LocalSources m_directoryStack;
+    LocalSources m_rootEntries;
+    LocalSources m_files;
+    /// Entries that are no longer listed, while a view may still show them.
+    LocalSources m_replacedFiles;
+    SortType m_sortField = SortTypeIgnoreCase;
+    LocalMediaError m_error = LocalMediaErrorNoError;
+
+    /// Set while a task runs, cancelled or not.
+    std::unique_ptr<FolderReader> m_reader;
+    QFutureWatcher<void> m_readWatcher;
+    /// The current folder waits for a cancelled read to end.
+    bool m_readPending = false;
+    bool m_rootUpdatePending = false;
+};
+
+} // namespace velmo
