@@ -58,6 +58,11 @@ function(_velmo_target name)
     target_include_directories(${name} PRIVATE ${CMAKE_CURRENT_SOURCE_DIR})
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE ${ARG_PRIVATE})
     set_target_properties(${name} PROPERTIES AUTOMOC ${ARG_QT})
+    if(ARG_QT)
+        # CMake runs moc again when a list file has changed, but not when a glob has found a new header.
+        file(CONFIGURE OUTPUT ${name}_sources.cmake CONTENT "# ${ARG_SOURCES}\n")
+        include(${CMAKE_CURRENT_BINARY_DIR}/${name}_sources.cmake)
+    endif()
 
     # Log lines name their source file relative to the target's folder; ccache passes relative paths.
     file(RELATIVE_PATH relative ${PROJECT_BINARY_DIR} ${CMAKE_CURRENT_SOURCE_DIR})

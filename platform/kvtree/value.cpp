@@ -55,8 +55,8 @@ Value fromVariant(const QVariant &variant)
     case QMetaType::ULongLong:
         return variant.toULongLong();
     case QMetaType::Float:
-        // By way of its shortest text, so that 0.1f does not become 0.10000000149.
-        return variant.toString().toDouble();
+        // Only the digits that a float has, so that 0.1f does not become 0.10000000149.
+        return QString::number(variant.toDouble(), 'g', 7).toDouble();
     case QMetaType::Double:
         return variant.toDouble();
     case QMetaType::QDateTime:

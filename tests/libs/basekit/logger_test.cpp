@@ -1,0 +1,68 @@
+#include <basekit/logger.h>
+#include <basekit/qmlog.h>
+
+#include <support/logcapture.h>
+#include <support/testing.h>
+
+#include <QFile>
+#include <QUrl>
+
+#include <thread>
+
+namespace velmo::test {
+namespace {
+
+TEST(Logger, LinesNameLevelThreadAndPlace)
+{
+    const LogCapture log;
+    logAt(LOG_LEVEL_WARNING, "main.cpp", 43) << "loading" << QString(R"({"é":"%1"})") << 7 << true;
+    QMLog().info("x");
+    logInfo() << QUrl("https://me:secret@host/a?token=abc&xyz");
+    std::thread([] { logError() << "far"; }).join();
+
+    ASSERT_EQ(log.lines().size(), 4);
+    EXPECT_EQ(log.lines()[0], R"(W [--MAIN--] main.cpp:43 loading "{"é":"%1"}" 7 true )");
+    EXPECT_EQ(log.lines()[1], R"(I [--MAIN--] NA:-1 "x" )");
+    EXPECT_THAT(log.lines()[2].toStdString(),
+                testing::EndsWith(R"( "https://me:***@host/a?token=***&***" )"));
+    EXPECT_THAT(log.lines()[3].toStdString(),
+                testing::MatchesRegex(R"(E \[[0-9a-f]+\] logger_test.cpp:[0-9]+ far )"));
+}
+
+TEST(Logger, AStatementBelowTheLevelEvaluatesNothing)
+{
+    EXPECT_EQ(Logger::instance()->loggingLevel(), 100);
+    const LogCapture log(LOG_LEVEL_INFO);
+    int evaluated = 0;
+    logDebug() << ++evaluated;
+    logInfo() << ++evaluated;
+    EXPECT_EQ(evaluated, 1);
+    EXPECT_EQ(log.lines().size(), 1);
+}
+
+TEST(Logger, TheConsoleHidesCloudRecordingLinesUnlessAsked)
+{
+    const LogDestinationPtr console = LogDestinationFactory::MakeDebugOutputDestination();
+    testing::internal::CaptureStdout();
+    console->write("<ZUVADAR> hidden", LOG_LEVEL_ERROR);
+    qputenv("ENABLE_ZUVADAR_CONSOLE_LOG", "");
+    console->write("<ZUVADAR> shown", LOG_LEVEL_ERROR);
+    EXPECT_THAT(testing::internal::GetCapturedStdout(),
+                testing::MatchesRegex("[0-9]{2}-[0-9]{2} [0-9:]{8}\\.[0-9]{3} <ZUVADAR> shown\n"));
+}
+
+TEST(Logger, AFileRotatesAtItsCapAndAtItsEnd)
+{
+    writeFile("/tmp/log", "from an earlier run");
+    LogDestinationPtr file = LogDestinationFactory::MakeFileDestination("/tmp/log", 100);
+    for (const QString &line : {QString(89, 'a'), QString(101, 'b'), QString(20, 'c')})
+        file->write(line, LOG_LEVEL_INFO);
+    EXPECT_EQ(readFile("/tmp/log.old"), QByteArray(89, 'a') + '\n');
+
+    file.reset();
+    EXPECT_EQ(readFile("/tmp/log.old"), QByteArray(20, 'c') + '\n');
+    EXPECT_FALSE(QFile::exists("/tmp/log"));
+}
+
+} // namespace
+} // namespace velmo::test
