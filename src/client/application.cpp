@@ -1,10 +1,25 @@
 #include "application.h"
 
+#include "apptranslator.h"
+#include "declarativeview.h"
+#include "livetv/livetvdatabase.h"
+#include "mainwindow.h"
 #include "network/deployment.h"
+#include "network/networkaccessmanagerfactory.h"
+#include "qmlruntime.h"
 #include "settings/localsettings.h"
+#include "systemactions.h"
+#include "texturepackimageprovider.h"
 
 #include <basekit/logger.h>
+#include <nexus/os.h>
+#include <securestore/drm.h>
+#include <texturefile/texturepackfilereader.h>
 
+#include <QDir>
+#include <QQmlContext>
+#include <QQmlEngine>
+#include <QQmlPropertyMap>
 #include <QThread>
 
 namespace velmo {
@@ -28,20 +43,33 @@ Application *Application::instance()
 Application::Application(int &argc, char **argv) : QApplication(argc, argv)
 {
     theApplication = this;
+    B_Os_Init();
+    DRM_CustomPrivate_Init(nullptr);
     setOrganizationName("Velmo");
     setApplicationName("Velmo");
     setApplicationVersion("2.4.0.8650");
+    QQuickWindow::setSceneGraphBackend(QSGRendererInterface::Software);
 
     if (!qEnvironmentVariableIsSet("DISABLE_CONSOLE_LOG"))
         Logger::instance()->addDestination(LogDestinationFactory::MakeDebugOutputDestination());
     Logger::instance()->addDestination(LogDestinationFactory::MakeSyslogDestination());
     logInfo() << "Starting" << applicationName() << "version" << applicationVersion();
 
-    m_directories = Directories::prepare(applicationDirPath()).value();
+    const std::optional<Directories> directories = Directories::prepare(applicationDirPath());
+    if (!directories)
+        SystemActions::endProcess(1);
+    m_directories = *directories;
     Deployment::load(appDirectory());
     setOrganizationDomain(Deployment::current().organizationDomain);
 
-    m_managers.localSettings = new LocalSettings(userDirectory());
+    auto *settings = m_managers.localSettings = new LocalSettings(userDirectory());
+    if (!settings->userName().isEmpty()) {
+        logInfo() << "The settings will be reset, since they belong to the user" << settings->userName();
+        factoryReset();
+    }
+    settings->setWsUrl({});
+    SystemActions::setLogLevel();
+    connect(settings, &LocalSettings::logLevelChanged, this, SystemActions::setLogLevel);
 
     m_managers.webSocketThread = new QThread;
     m_managers.webSocketThread->start();
@@ -49,36 +77,107 @@ Application::Application(int &argc, char **argv) : QApplication(argc, argv)
 
 Application::~Application()
 {
+    DRM_CustomPrivate_UnInit();
+    B_Os_Uninit();
     deleteManagers();
-    m_managers.webSocketThread->quit();
-    m_managers.webSocketThread->wait();
-    delete m_managers.webSocketThread;
     theApplication = nullptr;
+}
+
+bool Application::loadSkin(const QString &name)
+{
+    logInfo() << "Loading skin:" << name;
+    m_skinDirectory = appDirectory() + "/skin/" + name;
+    if (!QDir(m_skinDirectory).exists()) {
+        logError() << "Skin" << name << "does not exist (searched for" << m_skinDirectory << ")";
+        return false;
+    }
+    return true;
+}
+
+void Application::loadTranslation()
+{
+    m_managers.appTranslator = new AppTranslator(this);
+    appTranslator()->setApplicationTranslation();
 }
 
 void Application::initialize()
 {
+    m_sinceInitialize.start();
     createManagers();
+}
+
+bool Application::show(const QString &qmlFile, bool fullScreen)
+{
+    // So that the scene finds the display's state known, and its first picture has the right size.
+    mainWindow()->display().waitUntilIdle(std::chrono::milliseconds(250));
+
+    logInfo() << "Loading qml:" << qmlFile;
+    DeclarativeView *view = loadQml(skinDirectory() + "/windows/" + qmlFile, fullScreen);
+    if (!view) {
+        logError() << "Could not load qml file:" << qmlFile;
+        return false;
+    }
+    mainWindow()->setFullScreen(fullScreen);
+    mainWindow()->setCentralWidget(view);
+    connect(mainWindow(), &MainWindow::displayChanged, view, &DeclarativeView::setTransformFromResolution);
+    view->setTransformFromResolution();
+    mainWindow()->show();
+    return true;
+}
+
+DeclarativeView *Application::loadQml(const QString &path, bool fullScreen)
+{
+    auto *view = m_managers.declarativeView = new DeclarativeView(nullptr, fullScreen);
+    QQmlEngine *engine = view->engine();
+    engine->setNetworkAccessManagerFactory(m_managers.networkAccessManagerFactory);
+    // Queued, since the scene may ask before the event loop runs.
+    connect(engine, &QQmlEngine::quit, this, &Application::quit, Qt::QueuedConnection);
+
+    registerQmlTypes();
+    auto *contextMap = new QQmlPropertyMap(view);
+    publishManagers(m_managers, *contextMap);
+    view->rootContext()->setContextProperty(qmlRuntimeName, contextMap);
+
+    m_managers.texturePackFileReader = new TexturePackFileReader;
+    if (!texturePackFileReader()->open(skinDirectory() + "/graphics/Textures.xbt")) {
+        logError() << "Cannot open texture file";
+        return nullptr;
+    }
+    engine->addImageProvider("texture", new TexturePackImageProvider(texturePackFileReader()));
+    engine->addImportPath(skinDirectory() + "/imports");
+    engine->addImportPath(skinDirectory() + "/windows");
+    view->setSource(QUrl::fromLocalFile(path));
+    return view;
+}
+
+bool Application::notify(QObject *receiver, QEvent *event)
+{
+    try {
+        return QApplication::notify(receiver, event);
+    } catch (const std::exception &exception) {
+        logError() << "Exception thrown:" << exception.what();
+        return true;
+    }
+}
+
+LiveTvDatabase *Application::liveTvModel() const
+{
+    return LiveTvDatabase::instance();
 }
 
 QQmlEngine *Application::declarativeEngine() const
 {
-    return nullptr;
+    return declarativeView() ? declarativeView()->engine() : nullptr;
 }
 
 QNetworkAccessManager *Application::networkAccessManager() const
 {
-    return nullptr;
+    return declarativeView() ? declarativeEngine()->networkAccessManager() : nullptr;
 }
 
 bool Application::isGuiThread() const
 {
     return QThread::currentThread() == thread();
-}
-
-bool Application::initiateUpgrade()
-{
-    return false;
 }
 
 } // namespace velmo

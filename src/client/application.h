@@ -4,6 +4,7 @@
 #include "managers.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 
 class QNetworkAccessManager;
 class QQmlEngine;
@@ -16,8 +17,25 @@ class LiveTvDatabase;
 /// Lives on the GUI thread; the accessors may be used from any thread once initialize() has returned.
 class Application : public QApplication {
     Q_OBJECT
+    Q_PROPERTY(bool networkResourcesState READ networkResourcesLoaded NOTIFY loadNetworkResourcesComplete)
+    Q_PROPERTY(QString browserPage READ readBrowserPage CONSTANT)
+    Q_PROPERTY(QString upTime READ upTime)
+    Q_PROPERTY(bool useServer READ useServer CONSTANT)
+    Q_PROPERTY(bool autoFTU READ autoFTU CONSTANT)
 
 public:
+    enum NetworkResourcesStage : int { StageZero, StageOne, StageTwo, StageThree };
+    Q_ENUM(NetworkResourcesStage)
+
+    /// The keys that these buttons of the remote control produce.
+    enum VelmoKeys {
+        BackKey = Qt::Key_Escape,
+        InfoKey = Qt::Key_Tab,
+        SelectKey = Qt::Key_Return,
+        HomeKey = Qt::Key_Home,
+    };
+    Q_ENUM(VelmoKeys)
+
     enum RebootCause {
         ResetButton,
         HardwareFailure,
@@ -35,8 +53,16 @@ public:
     static Application *instance();
     ~Application() override;
 
-    /// Creates and wires the managers.
+    // The steps of the start, in their order.
+    /// False when the skin's folder does not exist.
+    bool loadSkin(const QString &name);
+    void loadTranslation();
     void initialize();
+    /// False when the skin's texture pack does not open. Errors in the QML are only logged.
+    bool show(const QString &qmlFile, bool fullScreen);
+
+    /// Logs a standard exception that leaves the receiver, and goes on.
+    bool notify(QObject *receiver, QEvent *event) override;
 
     const QString &appDirectory() const { return m_directories.app; }
     const QString &userDirectory() const { return m_directories.user; }
@@ -72,23 +98,62 @@ public:
     AudioPlayer *audioPlayer() const { return m_managers.audioPlayer; }
     DeclarativeView *declarativeView() const { return m_managers.declarativeView; }
     TexturePackFileReader *texturePackFileReader() const { return m_managers.texturePackFileReader; }
+    LiveTvDatabase *liveTvModel() const;
     /// Null until show() has built the view.
     QQmlEngine *declarativeEngine() const;
     QNetworkAccessManager *networkAccessManager() const;
     bool isGuiThread() const;
 
     Q_INVOKABLE QString velmoVersion() const { return applicationVersion(); }
-    /// Reboots into the upgrade mode; false when the marker for it can't be written.
+    /// The time since initialize(), as "hh:mm".
+    QString upTime() const;
+    QString readBrowserPage() const { return "OperaBrowserPage.qml"; }
+    bool useServer() const { return false; }
+    bool autoFTU() const { return false; }
+
+    // See StagedLoader and TimezoneService.
+    Q_INVOKABLE void loadNetworkResources(NetworkResourcesStage resources);
+    Q_INVOKABLE bool networkResourcesLoaded() const;
+    Q_INVOKABLE bool isWebSocketConnected() const;
+    Q_INVOKABLE void getTimezone();
+
+    // See SystemActions.
+    Q_INVOKABLE void rebootHost(RebootCause why);
+    Q_INVOKABLE void bootToRecovery();
     Q_INVOKABLE bool initiateUpgrade();
+    Q_INVOKABLE void factoryReset();
+    /// These two end the event loop; the system's start-up starts the program again.
+    Q_INVOKABLE void clearSettingsAndRestart();
+    Q_INVOKABLE void restart();
+
+    /// With queued, any thread may call, and waits until the GUI thread has gone home.
+    void goHome(bool queued);
+    /// Any thread may call these two.
+    Q_INVOKABLE void launchBrowser(const QString &url);
+    Q_INVOKABLE void closeBrowser();
+    /// Plays the last argument, or runs it when it reads app://ID?NAME=VALUE; true only for an app.
+    Q_INVOKABLE bool autoPlayFromCommandLine();
+    Q_INVOKABLE void startLiveTV();
+
+signals:
+    void loadNetworkResourcesComplete(bool success);
+    void webSocketStateChange(bool connected);
+    void timezoneChanged();
+    void onGoHome();
+    void launchBrowserRequest(const QString &url);
+    void closeBrowserRequest();
+    void rebootRequest(const QString &message);
 
 private:
     Application(int &argc, char **argv);
     void createManagers();
     void deleteManagers();
+    DeclarativeView *loadQml(const QString &path, bool fullScreen);
 
     Directories m_directories;
     QString m_skinDirectory;
     Managers m_managers;
+    QElapsedTimer m_sinceInitialize;
 };
 
 } // namespace velmo

@@ -1,8 +1,50 @@
 #include "application.h"
+#include "mainwindow.h"
+#include "messagerouting.h"
+#include "signalhandover.h"
+#include "systemactions.h"
+
+#include <basekit/memoryutils.h>
+#include <basekit/stacktrace.h>
+
+#include <QThreadPool>
+
+#include <csignal>
+
+using namespace velmo;
 
 int main(int argc, char **argv)
 {
-    velmo::Application *application = velmo::Application::create(argc, argv);
+    // First of all, since `server` may send SIGHUP at any moment.
+    SignalHandover::install();
+    StackTrace::installCrashHandler();
+    routeLibraryMessages();
+
+    Application *application = Application::create(argc, argv);
+    QThreadPool::globalInstance()->setMaxThreadCount(5);
+    assignThreadToCPU(0);
+    const bool fullScreen = Application::arguments().filter("--window").isEmpty();
+
+    if (!application->loadSkin("velmo"))
+        SystemActions::endProcess(1);
+    application->loadTranslation();
     application->initialize();
-    return application->exec();
+    if (!application->show("main.qml", fullScreen))
+        SystemActions::endProcess(1);
+
+    bool interrupted = false;
+    SignalHandover::listen(application, [&](int number) {
+        if (number == SIGHUP) {
+            application->mainWindow()->display().restore();
+        } else {
+            interrupted = true;
+            Application::quit();
+        }
+    });
+
+    const int exitCode = Application::exec();
+    if (!interrupted)
+        SystemActions::endProcess(exitCode);
+    delete application;
+    return exitCode;
 }

@@ -2,31 +2,59 @@
 
 #include "application.h"
 
+#include "apps/appmanager.h"
+#include "apps/appsservercomm.h"
+#include "apptranslator.h"
 #include "audio/audioplayer.h"
 #include "audio/audioplayerfactory.h"
+#include "declarativeview.h"
+#include "livetv/edta.h"
+#include "livetv/livetv.h"
+#include "livetv/livetvchannelsdata.h"
+#include "livetv/livetvservercomm.h"
 #include "local/localmedia.h"
+#include "mainwindow.h"
 #include "network/deviceinfo.h"
 #include "network/networkaccessmanagerfactory.h"
+#include "network/networkmanager.h"
+#include "network/networkmanagerfactory.h"
+#include "network/networkmonitor.h"
 #include "network/servercomm.h"
 #include "network/serverws.h"
 #include "network/statsmanager.h"
+#include "recordings/recordingsactions.h"
+#include "recordings/recordingslivetvmodel.h"
+#include "recordings/recordingsservercomm.h"
+#include "sessionmanager.h"
 #include "settings/devicesettings.h"
+#include "settings/localsettings.h"
 #include "settings/userprofile.h"
+#include "stagedloader.h"
+#include "systemactions.h"
+#include "timezoneservice.h"
+#include "update/updatemanager.h"
 #include "video/mediaplayermanager.h"
 #include "video/playlist.h"
 #include "video/watchactions.h"
 
-#include <utility>
+#include <basekit/logger.h>
+#include <basekit/memoryutils.h>
+#include <basekit/qmlog.h>
+#include <basekit/timeutils.h>
+#include <basekit/xmlutils.h>
+#include <texturefile/texturepackfilereader.h>
+
+#include <QThread>
 
 namespace velmo {
 
 namespace {
 
-template <typename T>
-void destroy(T *&manager)
+/// Deletes from left to right.
+template <typename... T>
+void destroy(T *&...managers)
 {
-    delete manager;
-    manager = nullptr;
+    ((delete managers, managers = nullptr), ...);
 }
 
 } // namespace
@@ -34,111 +62,77 @@ void destroy(T *&manager)
 // Constructors reach the managers before them through the Application's accessors.
 void Application::createManagers()
 {
-    [[maybe_unused]] Managers &m = m_managers;
+    Managers &m = m_managers;
 
+    m.qmLog = new QMLog;
+    m.xmlUtils = new XmlUtils;
+    m.memoryUtils = new MemoryUtils;
+    m.timeUtils = new TimeUtils;
     m.deviceInfo = new DeviceInfo;
-
     m.musicPlaylist = new Playlist;
     m.picturePlaylist = new Playlist;
-
     m.networkAccessManagerFactory = new NetworkAccessManagerFactory;
-
     m.serverCommAgent = new ServerComm(m.networkAccessManagerFactory);
-
     m.serverWebSocket = new ServerWS(m.webSocketThread);
+    connect(m.serverWebSocket, &ServerWS::systemMessage, this, SystemActions::onServerNotificationSystem);
 
     m.deviceSettings = new DeviceSettings(m.serverCommAgent, m.serverWebSocket);
-
-    // m.updateManager = new UpdateManager;
-
-    // m.sessionManager = new SessionManager;
-
+    m.updateManager = new UpdateManager;
+    m.sessionManager = new SessionManager;
     m.userProfile = new UserProfile(m.serverCommAgent, m.serverWebSocket);
-
     m.mediaPlayerManager = new MediaPlayerManager;
-
     m.localMedia = new LocalMedia(true);
+    m.edta = new Edta(m.localMedia->getDlna());
+    m.mainWindow = new MainWindow;
 
-    // m.edta = new Edta(m.localMedia->getDlna());
-
-    // m.mainWindow = new MainWindow;
-
+    m.liveTVChannels = new LiveTvChannelsData;
+    m.liveTV = new LiveTV;
+    m.liveTvServerCommAgent = new LiveTvServerComm(m.serverWebSocket);
+    m.recordingsServerComm = new RecordingsServerComm(m.serverWebSocket);
+    m.recordingsActions = new RecordingsActions;
     m.watchActions = new WatchActions;
+    m.recordingsLiveTvModel = new RecordingsLiveTvModel;
+    for (const auto changed :
+         {&DeviceSettings::channelsListChanged, &DeviceSettings::editChannelsTypeChanged})
+        connect(m.deviceSettings, changed, m.liveTVChannels, &LiveTvChannelsData::fillChannels);
 
-    // m.appsServerComm = new AppsServerComm;
-
+    m.appsServerComm = new AppsServerComm;
+    m.appManager = new AppManager;
     m.statsManager = new StatsManager(m.serverCommAgent);
-
-    // m.networkManager = NetworkManagerFactory::getNetworkManager();
-
-    // m.networkMonitor = new NetworkMonitor(m.serverWebSocket, m.networkManager, this);
+    m.networkManager = NetworkManagerFactory::getNetworkManager();
+    connect(m.networkManager, &NetworkManager::networkDown, m.mediaPlayerManager,
+            &MediaPlayerManager::onNetworkDown);
+    m.networkMonitor = new NetworkMonitor(m.serverWebSocket, m.networkManager, this);
+    m.stagedLoader = new StagedLoader(*this);
+    connect(m.stagedLoader, &StagedLoader::complete, this, &Application::loadNetworkResourcesComplete);
 
     m.audioPlayer = AudioPlayerFactory::createAudioPlayer().release();
+    if (!m.audioPlayer)
+        logError() << "void velmo::Application::initialize()"
+                   << "creating audio player failed";
+    m.timezoneService = new TimezoneService;
+    connect(m.timezoneService, &TimezoneService::timezoneChanged, this, &Application::timezoneChanged);
 }
 
 void Application::deleteManagers()
 {
-    [[maybe_unused]] Managers &m = m_managers;
+    Managers &m = m_managers;
 
-    // destroy(m.recordingsLiveTvModel);
+    // First goes whatever drives the managers: the scene with its engine, the loading and the playback.
+    destroy(m.declarativeView, m.stagedLoader, m.timezoneService);
+    if (m.mediaPlayerManager)
+        m.mediaPlayerManager->stop();
 
-    destroy(m.musicPlaylist);
+    destroy(m.recordingsLiveTvModel, m.musicPlaylist, m.picturePlaylist, m.userProfile, m.updateManager,
+            m.sessionManager, m.appTranslator, m.deviceInfo, m.liveTvServerCommAgent, m.recordingsServerComm,
+            m.mediaPlayerManager, m.liveTV, m.appsServerComm, m.qmLog, m.xmlUtils, m.memoryUtils, m.timeUtils,
+            m.serverWebSocket, m.serverCommAgent, m.networkAccessManagerFactory, m.networkManager,
+            m.appManager, m.statsManager, m.liveTVChannels, m.networkMonitor, m.audioPlayer, m.deviceSettings,
+            m.recordingsActions, m.watchActions, m.texturePackFileReader);
 
-    destroy(m.picturePlaylist);
-
-    destroy(m.userProfile);
-
-    // destroy(m.updateManager);
-
-    // destroy(m.sessionManager);
-
-    // destroy(m.appTranslator);
-
-    destroy(m.deviceInfo);
-
-    // destroy(m.liveTvServerCommAgent);
-
-    // destroy(m.recordingsServerComm);
-
-    destroy(m.mediaPlayerManager);
-
-    // destroy(m.liveTV);
-
-    // destroy(m.appsServerComm);
-
-    // destroy(m.qmLog);
-
-    // destroy(m.xmlUtils);
-
-    // destroy(m.memoryUtils);
-
-    // destroy(m.timeUtils);
-
-    destroy(m.serverWebSocket);
-
-    destroy(m.serverCommAgent);
-
-    destroy(m.networkAccessManagerFactory);
-
-    // destroy(m.networkManager);
-
-    // destroy(m.appManager);
-
-    destroy(m.statsManager);
-
-    // destroy(m.liveTVChannels);
-
-    // destroy(m.networkMonitor);
-
-    destroy(m.audioPlayer);
-
-    destroy(m.deviceSettings);
-
-    // destroy(m.recordingsActions);
-
-    destroy(m.watchActions);
-
-    // destroy(m.texturePackFileReader);
+    m.webSocketThread->quit();
+    m.webSocketThread->wait();
+    destroy(m.mainWindow, m.edta, m.localMedia, m.localSettings, m.webSocketThread);
 }
 
 } // namespace velmo

@@ -31,9 +31,11 @@ class RecordingsServerComm;
 class ServerComm;
 class ServerWS;
 class SessionManager;
+class StagedLoader;
 class StatsManager;
 class TexturePackFileReader;
 class TimeUtils;
+class TimezoneService;
 class UpdateManager;
 class UserProfile;
 class WatchActions;
@@ -78,6 +80,8 @@ struct Managers {
     RecordingsActions *recordingsActions = nullptr;
     WatchActions *watchActions = nullptr;
     RecordingsLiveTvModel *recordingsLiveTvModel = nullptr;
+    StagedLoader *stagedLoader = nullptr;
+    TimezoneService *timezoneService = nullptr;
 };
 
 } // namespace velmo

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QAbstractListModel>
+
+namespace velmo {
+
+/// The programmes of one channel of the guide. Created by QML; has no rows yet.
+class EPGProgramsModel : public QAbstractListModel {
+    Q_OBJECT
+
+public:
+    explicit EPGProgramsModel(QObject *parent = nullptr) : QAbstractListModel(parent) {}
+
+    int rowCount(const QModelIndex & = {}) const override { return 0; }
+    QVariant data(const QModelIndex &, int) const override { return {}; }
+};
+
+} // namespace velmo

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "displaycontrol.h"
+
+#include <QDateTime>
+#include <QPointer>
+#include <QTimer>
+#include <QWidget>
+
+#include <memory>
+
+namespace velmo {
+
+class AudioPlayer;
+
+/// The one top-level window, which QML knows as "Window". It sees every key before the view does, runs the
+/// idle timers and the screen saver, plays the key sound and controls the display. Owned by the
+/// Application; lives on the GUI thread, but the display slots may be called from any.
+class MainWindow : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit MainWindow(QWidget *parent = nullptr);
+    ~MainWindow() override;
+
+    void setFullScreen(bool fullScreen) { m_fullScreen = fullScreen; }
+    /// Takes the widget over, and deletes the one before.
+    void setCentralWidget(QWidget *widget);
+    DisplayControl &display() { return m_display; }
+
+    void startGUIAudio();
+    void stopGUIAudio();
+
+    Q_INVOKABLE void startScreenSaver();
+    void stopScreenSaver();
+    Q_INVOKABLE QDateTime getLastKeyTime() const { return m_lastKeyTime; }
+
+signals:
+    void screenSaverStart();
+    void screenSaverStop();
+    void videoToForeground();
+    void hiddenSequenceEntered();
+    void goHome();
+    /// One of the four display getters has a new answer.
+    void displayChanged();
+    /// `server` refused a request that a display setter had accepted, or did not answer it.
+    void displayRequestFailed(const QString &action);
+
+public slots:
+    void show();
+    /// In minutes; 0 switches the idle timers off.
+    void setIdleTime(int interval);
+
+    // None of the display slots waits for `server`: see DisplayControl.
+    QVariantList getSupportedResolutions();
+    QVariantList getSupported3dModes();
+    bool setResolution(int resolution) { return m_display.setResolution(resolution); }
+    bool set3dMode(int mode) { return m_display.set3dMode(mode); }
+    int getCurrentResolution() const { return m_display.state().resolution; }
+    int getCurrent3dMode() const { return m_display.state().mode3d; }
+    bool resetWindowPositionAndSize();
+    bool setVideoWindowPositionAndSize(bool visible, const QRect &rect);
+    bool setVideoWindowSettings(bool stretch, bool deinterlace);
+    bool setPowersaveState(bool enabled) { return m_display.setPowersave(enabled); }
+
+    void mediaMonitor();
+    void inputIdleAndMediaIdleTimeout();
+    void inputIdleAndMediaActiveTimeout();
+    void mediaOpenedChanged(bool opened);
+    void onSoundEffectsVolumeChanged();
+    void goToHomePage() { emit goHome(); }
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    bool videoActive() const;
+    void restartIdleTimers();
+    void playKeySound();
+    void followHiddenSequence(int key);
+
+    DisplayControl m_display;
+    QPointer<QWidget> m_centralWidget;
+    QTimer m_screenSaverTimer{this};
+    QTimer m_foregroundTimer{this};
+    QTimer m_mediaMonitorTimer{this};
+    bool m_fullScreen = false;
+    bool m_screenSaverRuns = false;
+    std::unique_ptr<AudioPlayer> m_soundPlayer;
+    QString m_keySequence;
+    QDateTime m_lastKeyTime = QDateTime::currentDateTime();
+};
+
+} // namespace velmo

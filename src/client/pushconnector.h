@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+
+class QNetworkReply;
+
+namespace velmo {
+
+class ServerWS;
+
+/// Opens the push channel for the staged loading, and asks the maker's server for its address where it
+/// must. Owned by the StagedLoader; lives on the GUI thread.
+class PushConnector : public QObject {
+    Q_OBJECT
+
+public:
+    explicit PushConnector(ServerWS *channel);
+
+    bool isConnecting() const { return m_connecting; }
+    /// Connects to the address in the local settings; false when they hold none.
+    bool connectToStoredAddress();
+    /// Connects to the address that the server names, or named last time.
+    void connectToServersAddress();
+
+signals:
+    void connected();
+    /// The channel has closed, or the attempt to open it has failed.
+    void unconnected();
+
+private:
+    void connectTo(const QString &address);
+    void await(QNetworkReply *reply);
+    void onWSFinished(QNetworkReply *reply);
+    void onWebSocketConnected();
+    void onWebSocketDisconnected();
+    void onWebSocketConnectionError();
+
+    ServerWS *m_channel;
+    bool m_connecting = false;
+    bool m_rebootCauseReported = false;
+    QString m_webSocketUrl;
+    QPointer<QNetworkReply> m_webSocketUrlReply;
+};
+
+} // namespace velmo

@@ -1,0 +1,169 @@
+#include "qmlruntime.h"
+
+#include "application.h"
+#include "apps/appmanager.h"
+#include "apps/appsmodel.h"
+#include "browser/operawebview.h"
+#include "declarativeview.h"
+#include "livetv/editchannelsmodel.h"
+#include "livetv/edta.h"
+#include "livetv/epgchannelsmodel.h"
+#include "livetv/epgprogramsmodel.h"
+#include "livetv/livetv.h"
+#include "livetv/livetvchannelitem.h"
+#include "livetv/livetvchannelsdata.h"
+#include "livetv/livetvprogramitem.h"
+#include "livetv/livetvservercomm.h"
+#include "livetv/programsmodel.h"
+#include "livetv/tvtunermodulation.h"
+#include "local/localmedia.h"
+#include "local/localsource.h"
+#include "mainwindow.h"
+#include "network/deviceinfo.h"
+#include "network/networkmanager.h"
+#include "network/networkmonitor.h"
+#include "network/servercomm.h"
+#include "network/serverws.h"
+#include "network/statsmanager.h"
+#include "recordings/recordingsfilteredmodel.h"
+#include "recordings/recordingslivetvmodel.h"
+#include "recordings/recordingsservercomm.h"
+#include "recordings/recordingsshowseasonmodel.h"
+#include "recordings/recordingsshowsmodel.h"
+#include "recordings/recordingstatus.h"
+#include "sessionmanager.h"
+#include "settings/devicesettings.h"
+#include "settings/localsettings.h"
+#include "settings/userprofile.h"
+#include "update/updatemanager.h"
+#include "video/declarativevideo.h"
+#include "video/mediaitem.h"
+#include "video/mediaplayermanager.h"
+#include "video/playlist.h"
+#include "windowstatus.h"
+
+#include <basekit/memoryutils.h>
+#include <basekit/qmlog.h>
+#include <basekit/timeutils.h>
+#include <basekit/xmlutils.h>
+
+#include <QQmlPropertyMap>
+
+namespace velmo {
+
+namespace {
+
+template <typename T>
+void creatable(const char *name)
+{
+    qmlRegisterType<T>(qmlRuntimeName, 1, 0, name);
+}
+
+template <typename T>
+void notCreatable(const char *name)
+{
+    qmlRegisterUncreatableType<T>(qmlRuntimeName, 1, 0, name, "");
+}
+
+} // namespace
+
+void registerQmlTypes()
+{
+    qRegisterMetaType<QModelIndex>("QModelIndex");
+    notCreatable<WindowStatus>("WindowStatus");
+    notCreatable<DialogStatus>("DialogStatus");
+    notCreatable<MediaStatus>("MediaStatus");
+    notCreatable<MediaError>("MediaError");
+    notCreatable<MediaState>("MediaState");
+    notCreatable<LiveTVError>("LiveTVError");
+    notCreatable<LiveTVStatus>("LiveTVStatus");
+    notCreatable<LiveTVScanStates>("LiveTVScanStates");
+    notCreatable<TVTunerModulation>("TVTunerModulation");
+    notCreatable<LocalSource>("LocalSource");
+    notCreatable<RecordingStatus>("RecordingStatus");
+    notCreatable<RecordingsModel>("RecordingsModel");
+
+    qRegisterMetaType<MediaStatus::Status>("MediaStatus::Status");
+    qRegisterMetaType<MediaState::State>("MediaState::State");
+    qRegisterMetaType<MediaError::Error>("MediaError::Error");
+    qRegisterMetaType<LiveTVError::Error>("LiveTVError::Error");
+    qRegisterMetaType<LiveTVStatus::Status>("LiveTVStatus::Status");
+    qRegisterMetaType<LiveTVScanStates::ScanStates>("LiveTVScanStates::ScanStates");
+    qRegisterMetaType<LocalMedia::LocalMediaError>("LocalMedia::LocalMediaError");
+    qRegisterMetaType<TVTunerModulation::Modulation>("velmo::TVTunerModulation::Modulation");
+    qRegisterMetaType<LocalSource::MediaType>("LocalSource::MediaType");
+    qRegisterMetaType<RecordingStatus::Status>("RecordingStatus::Status");
+    qRegisterMetaType<MediaItem>("MediaItem");
+    qRegisterMetaType<RecordingItem>("RecordingItem");
+    qRegisterMetaType<RecordingsModel::RecordingsModelType>("RecordingsModel::RecordingsModelType");
+    qRegisterMetaType<RecordingsModel::RecordingsModelSort>("RecordingsModel::RecordingsModelSort");
+
+    notCreatable<QAbstractListModel>("QAbstractListModel");
+    notCreatable<QAbstractItemModel>("QAbstractItemModel");
+
+    creatable<ProgramsModel>("ProgramsModel");
+    creatable<AppsModel>("AppsModel");
+    creatable<EPGProgramsModel>("EPGProgramsModel");
+    creatable<EPGChannelsModel>("EPGChannelsModel");
+    creatable<LiveTvProgramItem>("EPGProgramItem");
+    creatable<LiveTvChannelItem>("EPGChannelItem");
+    creatable<EditChannelsModel>("EditChannelsModel");
+    creatable<RecordingItem>("RecordingItem");
+    creatable<RecordingsShowsModel>("RecordingsShowsModel");
+    creatable<RecordingsFilteredModel>("RecordingsFilteredModel");
+    creatable<RecordingsLiveTvModel>("RecordingsLiveTvModel");
+    creatable<RecordingsShowSeasonModel>("RecordingsShowSeasonModel");
+    creatable<OperaWebView>("OperaWebView");
+    creatable<MediaItem>("MediaItem");
+    creatable<DeclarativeVideo>("VideoPlayer");
+
+    notCreatable<LiveTvChannelsData>("LiveTVChannels");
+    notCreatable<NetworkMonitor>("NetworkMonitor");
+    notCreatable<DeviceSettings>("DeviceSettings");
+    notCreatable<LocalSettings>("LocalSettings");
+    notCreatable<UpdateManager>("UpdateManager");
+    notCreatable<LocalMedia>("LocalMedia");
+    notCreatable<NetworkManager>("NetworkManager");
+    notCreatable<Application>("Application");
+    notCreatable<Playlist>("Playlist");
+    notCreatable<LiveTvServerComm>("LiveTvServer");
+    notCreatable<RecordingsServerComm>("RecordingsServer");
+}
+
+void publishManagers(const Managers &m, QQmlPropertyMap &map)
+{
+    const std::pair<const char *, QObject *> entries[] = {
+        {"MusicPlaylist", m.musicPlaylist},
+        {"PicturePlaylist", m.picturePlaylist},
+        {"View", m.declarativeView},
+        {"NetworkManager", m.networkManager},
+        {"DeviceInfo", m.deviceInfo},
+        {"LocalSettings", m.localSettings},
+        {"Log", m.qmLog},
+        {"XmlUtils", m.xmlUtils},
+        {"MemoryUtils", m.memoryUtils},
+        {"TimeUtils", m.timeUtils},
+        {"Server", m.serverCommAgent},
+        {"Application", Application::instance()},
+        {"WebSocket", m.serverWebSocket},
+        {"MediaPlayerManager", m.mediaPlayerManager},
+        {"LiveTV", m.liveTV},
+        {"LocalMedia", m.localMedia},
+        {"LiveTVChannels", m.liveTVChannels},
+        {"LiveTvServer", m.liveTvServerCommAgent},
+        {"RecordingsServer", m.recordingsServerComm},
+        {"AppMgr", m.appManager},
+        {"StatsMgr", m.statsManager},
+        {"DeviceSettings", m.deviceSettings},
+        {"UpdateManager", m.updateManager},
+        {"SessionManager", m.sessionManager},
+        {"UserProfile", m.userProfile},
+        {"NetworkMonitor", m.networkMonitor},
+        {"Window", m.mainWindow},
+        {"Edta", m.edta},
+    };
+    for (const auto &[key, object] : entries)
+        map.insert(key, QVariant::fromValue(object));
+}
+
+} // namespace velmo

@@ -1,0 +1,49 @@
+#include "sessionmanager.h"
+
+#include <basekit/fileutils.h>
+#include <basekit/logger.h>
+#include <securestore/drm.h>
+
+#include <QFile>
+#include <QThreadPool>
+
+namespace velmo {
+
+namespace {
+
+void removeInBackground(const QString &folder)
+{
+    QThreadPool::globalInstance()->start([folder] { FileUtils::deleteDir(folder); });
+}
+
+} // namespace
+
+void SessionManager::clearVuduData()
+{
+    QFile("/.persistent/apps/vudu/deactivate").open(QIODevice::WriteOnly);
+}
+
+void SessionManager::clearNetflixData()
+{
+    removeInBackground("/.persistent/apps/netflix");
+}
+
+void SessionManager::clearOperaData()
+{
+    removeInBackground("/.persistent/apps/opera");
+}
+
+QString SessionManager::netflixEsn()
+{
+    logInfo() << "Loading Netflix ESN";
+    char esn[DRM_NETFLIX_ESN_SIZE] = {};
+    if (DRM_Netflix_Initialize(nullptr) != Drm_Success)
+        logError() << "Error: failed to initialize.";
+    else if (DRM_Netflix_GetEsn(esn) != Drm_Success)
+        logError() << "Error: failed to get ESN.";
+    else
+        return QString::fromLatin1(esn, int(qstrnlen(esn, sizeof esn)));
+    return tr("Unknown ESN");
+}
+
+} // namespace velmo

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QObject>
+
+namespace velmo {
+
+/// Lets the interface clear what the browser and the streaming services keep on the box. Owned by the
+/// Application; lives on the GUI thread.
+class SessionManager : public QObject {
+    Q_OBJECT
+
+public:
+    using QObject::QObject;
+
+    Q_INVOKABLE void clearVuduData();
+    /// These two return at once, and remove the folder in the background.
+    Q_INVOKABLE void clearNetflixData();
+    Q_INVOKABLE void clearOperaData();
+    /// The name under which Netflix knows this device, or a text that says that it is unknown.
+    Q_INVOKABLE QString netflixEsn();
+};
+
+} // namespace velmo

@@ -1,0 +1,8 @@
+#include "zuvadar.h"
+
+int ZuvadAR_IsStarted()
+{
+    return 0;
+}
+
+void ZuvadAR_SetLogLevel(int) {}
