@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 
 namespace Json {
 class Value;
@@ -36,5 +37,8 @@ private:
     std::map<std::string, Command> m_commands;
     std::vector<Describer> m_describers;
 };
+
+/// A whole word as a decimal number, or a hexadecimal one after "0x", of at most `limit`.
+std::optional<uint32_t> parseNumber(const std::string &word, uint32_t limit = UINT32_MAX);
 
 } // namespace velmo::nexus

@@ -14,7 +14,7 @@ struct VideoPicture {
     int pitch = 0;
     /// In display pixels; may reach beyond the display.
     Rect area;
-    /// Released, with no lock held, by the call that replaces the picture: the pixels are then free.
+    /// Released on any thread, with no lock held, when the picture has been replaced or dropped.
     std::shared_ptr<const void> owner;
 };
 
