@@ -1,0 +1,83 @@
+import QtQuick 2.15
+
+/// A scrolling list, or with several `columns` a grid, of any length: only what is seen exists.
+/// An arrow key that leads out of it goes to its parent.
+FocusScope {
+    id: collection
+
+    property alias model: view.model
+    property alias delegate: view.delegate
+    property int columns: 1
+    property alias cellHeight: view.cellHeight
+    readonly property alias cellWidth: view.cellWidth
+    readonly property alias count: view.count
+    readonly property alias currentIndex: view.currentIndex
+
+    /// Puts the focus on an entry at once.
+    function jumpTo(index) {
+        view.currentIndex = Math.max(0, Math.min(count - 1, index))
+        view.positionViewAtIndex(view.currentIndex, GridView.Contain)
+    }
+
+    function moveRows(direction, event) {
+        const row = Math.floor(currentIndex / columns)
+        const lastRow = Math.floor((count - 1) / columns)
+        const rows = Pace.steps(event, lastRow / 20)
+        const target = Math.max(0, Math.min(lastRow, row + direction * rows))
+        const index = Math.min(count - 1, currentIndex + (target - row) * columns)
+        event.accepted = count > 0 && target !== row
+        if (rows > 2)
+            jumpTo(index)
+        else if (event.accepted)
+            view.currentIndex = index
+    }
+
+    function moveColumn(direction, event) {
+        const column = currentIndex % columns + direction
+        event.accepted = column >= 0 && column < columns && currentIndex + direction < count
+        if (event.accepted)
+            view.currentIndex += direction
+    }
+
+    Keys.onUpPressed: moveRows(-1, event)
+    Keys.onDownPressed: moveRows(1, event)
+    Keys.onLeftPressed: moveColumn(-1, event)
+    Keys.onRightPressed: moveColumn(1, event)
+
+    // Clips a little outside the entries, so that the focused one can grow.
+    Item {
+        anchors.fill: parent
+        anchors.leftMargin: -view.x
+        anchors.rightMargin: -view.x
+        anchors.topMargin: -view.y
+        clip: true
+
+        GridView {
+            id: view
+
+            x: 4 * Theme.unit
+            y: collection.columns > 1 ? 2 * Theme.unit : Theme.gap
+            width: collection.width
+            height: collection.height
+            cellWidth: Math.floor(width / collection.columns)
+            cellHeight: Theme.rowHeight + Theme.gap
+            cacheBuffer: cellHeight
+            focus: true
+            interactive: false
+            highlightRangeMode: GridView.ApplyRange
+            preferredHighlightBegin: 0
+            preferredHighlightEnd: height
+            highlightMoveDuration: Theme.focusTime
+        }
+    }
+
+    Rectangle {
+        x: parent.width + 3.5 * Theme.unit
+        y: (parent.height - Theme.gap - height) * (view.contentY - view.originY) / (view.contentHeight - view.height)
+        width: Theme.unit / 2
+        height: Math.max(4 * Theme.unit, parent.height * view.height / view.contentHeight)
+        radius: width / 2
+        color: Theme.track
+        visible: view.contentHeight > view.height
+    }
+}

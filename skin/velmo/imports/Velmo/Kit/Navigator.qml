@@ -1,0 +1,68 @@
+pragma Singleton
+import QtQuick 2.15
+
+/// The stack of pages. The topmost has the focus; a page is created when it is opened and
+/// destroyed when it is closed.
+QtObject {
+    /// The item that holds the pages.
+    property Item stage
+    property var pages: []
+    readonly property Item current: pages[pages.length - 1] || null
+    /// The topmost page that fills the screen; only overlays lie above it.
+    readonly property Item scene: pages.filter(page => !page.overlay).pop() || null
+
+    signal toast(string text, string icon)
+
+    /// Opens a page of windows/, named like "media/MediaPage".
+    function open(name, properties) {
+        return push(name, "../../../windows/" + name + ".qml", properties)
+    }
+
+    function ask(properties) {
+        return push("Dialog", "Dialog.qml", properties)
+    }
+
+    function pick(properties) {
+        return push("Picker", "Picker.qml", properties)
+    }
+
+    function enterText(properties) {
+        return push("Keyboard", "Keyboard.qml", properties)
+    }
+
+    function find(name) {
+        return pages.find(page => page.objectName === name) || null
+    }
+
+    function close(page) {
+        if (!pages.includes(page))
+            return
+        arrange(pages.filter(other => other !== page))
+        page.closed()
+        page.visible = false
+        page.destroy()
+    }
+
+    function closeAbove(page) {
+        pages.slice(pages.indexOf(page) + 1).reverse().forEach(close)
+    }
+
+    function push(name, file, properties) {
+        const component = Qt.createComponent(file)
+        if (component.status !== Component.Ready) {
+            console.error(component.errorString())
+            return null
+        }
+        const page = component.createObject(stage, Object.assign({ objectName: name }, properties))
+        arrange(pages.concat(page))
+        return page
+    }
+
+    function arrange(stack) {
+        pages = stack
+        const lowestShown = stack.indexOf(scene)
+        stack.forEach((page, index) => page.visible = index >= lowestShown)
+        if (current)
+            current.forceActiveFocus()
+    }
+}

@@ -1,0 +1,54 @@
+import QtQuick 2.15
+
+/// One screen on the Navigator's stack.
+FocusScope {
+    id: page
+
+    property string title
+    /// The page below stays in sight.
+    property bool overlay
+    /// What lies behind the page: "calm" or "vivid" for the background picture, or "none".
+    property string backdrop: "calm"
+    /// What Back does.
+    property var back: close
+
+    /// The page has left the stack, for whatever reason.
+    signal closed
+
+    function close() {
+        Navigator.close(page)
+    }
+
+    width: Theme.width
+    height: Theme.height
+    visible: false
+
+    Keys.onEscapePressed: back()
+
+    onVisibleChanged: if (visible) entrance.restart()
+
+    NumberAnimation {
+        id: entrance
+
+        target: page
+        property: "opacity"
+        from: 0
+        to: 1
+        duration: Theme.pageTime
+        easing.type: Theme.easing
+    }
+
+    Rectangle {
+        anchors.fill: parent
+        color: Theme.shade
+        visible: page.overlay
+    }
+
+    Label {
+        x: Theme.marginX
+        y: Theme.marginY + Theme.unit
+        width: Theme.contentWidth * 3 / 4
+        size: Theme.titleSize
+        text: page.overlay ? "" : page.title
+    }
+}

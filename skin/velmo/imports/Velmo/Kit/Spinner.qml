@@ -1,0 +1,44 @@
+import QtQuick 2.15
+
+/// Shows that something is under way: not at all for a short wait, and with its `text` for a long one.
+Item {
+    id: spinner
+
+    property bool running
+    property string text
+
+    width: Theme.largeIconSize
+    height: width
+    visible: running
+
+    SequentialAnimation {
+        running: spinner.visible
+
+        PropertyAction { targets: [wheel, label]; property: "visible"; value: false }
+        PauseAnimation { duration: Theme.patience }
+        PropertyAction { target: wheel; property: "visible"; value: true }
+        PauseAnimation { duration: Theme.longPatience - Theme.patience }
+        PropertyAction { target: label; property: "visible"; value: true }
+    }
+
+    Icon {
+        id: wheel
+
+        name: "spinner"
+        large: true
+        visible: false
+
+        NumberAnimation on rotation { running: wheel.visible; from: 0; to: 360; duration: 1000; loops: Animation.Infinite }
+    }
+
+    Label {
+        id: label
+
+        y: parent.height + 2 * Theme.unit
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: 72 * Theme.unit
+        horizontalAlignment: Text.AlignHCenter
+        text: spinner.text
+        visible: false
+    }
+}

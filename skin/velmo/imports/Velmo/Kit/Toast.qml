@@ -1,0 +1,42 @@
+import QtQuick 2.15
+
+/// A short message at the top of the screen that leaves by itself and never takes the focus.
+Rectangle {
+    function show(text, iconName) {
+        label.text = text
+        icon.name = iconName
+        stay.restart()
+    }
+
+    x: Math.round((Theme.width - width) / 2)
+    y: Theme.marginY
+    width: content.width + 2 * Theme.padding
+    height: Theme.rowHeight
+    radius: height / 2
+    color: Theme.sheet
+    border.color: Theme.line
+    border.width: Theme.hairline
+    opacity: stay.running ? 1 : 0
+
+    Behavior on opacity {
+        NumberAnimation { duration: Theme.pageTime; easing.type: Theme.easing }
+    }
+
+    Timer { id: stay; interval: Theme.glanceTime }
+
+    Row {
+        id: content
+
+        anchors.centerIn: parent
+        spacing: 1.5 * Theme.unit
+
+        Icon { id: icon }
+
+        Label {
+            id: label
+
+            width: Math.min(implicitWidth, Theme.contentWidth / 2)
+            anchors.verticalCenter: parent.verticalCenter
+        }
+    }
+}

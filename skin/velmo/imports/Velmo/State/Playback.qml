@@ -1,0 +1,145 @@
+pragma Singleton
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import VelmoRuntime 1.0
+
+/// What plays, whoever started it: brings the player's page to the front, goes on to the next
+/// title, and tells of errors. Films and music take turns on the one playlist.
+QtObject {
+    readonly property QtObject player: VelmoRuntime.MediaPlayerManager
+    readonly property QtObject playlist: VelmoRuntime.MusicPlaylist
+
+    /// These three hold their values through the short gap between two titles.
+    property bool active
+    property bool music
+    property string title
+    readonly property bool video: active && !music
+
+    readonly property bool shuffled: playlist.playMode === Playlist.PlaylistPlayModeShuffle
+    readonly property bool inList: player.playingPlaylist && playlist.count > 1
+    /// The entry that follows, where that is known.
+    readonly property QtObject nextEntry: !inList || shuffled || playlist.repeat === Playlist.PlaylistRepeatModeOne ? null
+        : playlist.at(playlist.repeat === Playlist.PlaylistRepeatModeAll ? (playlist.currentIndex + 1) % playlist.count
+                                                                         : playlist.currentIndex + 1)
+
+    /// Plays an entry of the folder shown, and then the others of its kind.
+    function play(entry) {
+        player.stop()
+        music = entry.mediaType === LocalSource.MediaTypeAudio
+        if (!music) {
+            playlist.playMode = Playlist.PlaylistPlayModeNormal
+            playlist.repeat = Playlist.PlaylistRepeatModeNone
+        }
+        VelmoRuntime.LocalMedia.fillPlaylistSources(entry.mediaType, playlist)
+        playlist.setCurrentIndexByVirtualUrl(entry.virtualUrl)
+        playFrom(playlist.currentIndex)
+    }
+
+    function playFrom(index) {
+        playlist.currentIndex = index
+        title = nameOf(playlist.at(index))
+        show()
+        player.playlistSource = playlist
+        player.playingPlaylist = true
+    }
+
+    function togglePause() {
+        if (player.paused)
+            player.play()
+        else
+            player.pause()
+    }
+
+    function stop() {
+        player.stop()
+        finish()
+    }
+
+    function show() {
+        const page = Navigator.find("player/PlayerPage")
+        if (page)
+            Navigator.closeAbove(page)
+        else
+            Navigator.open("player/PlayerPage")
+    }
+
+    /// An entry's name without the ending of its file.
+    function nameOf(entry) {
+        return !entry ? "" : entry.isFolder || entry.type !== LocalSource.SOURCE_TYPE_USB ? entry.name : stem(entry.name)
+    }
+
+    /// Where an Image finds an entry of a drive; empty for others. A path may hold "#", "?" and "%".
+    function fileUrl(entry) {
+        return entry.type === LocalSource.SOURCE_TYPE_USB ? "file://" + entry.path.split("/").map(encodeURIComponent).join("/") : ""
+    }
+
+    function stem(fileName) {
+        return fileName.replace(/(.)\.\w{2,4}$/, "$1")
+    }
+
+    function titleOf(item) {
+        if (player.playingPlaylist)
+            return nameOf(playlist.at(playlist.currentIndex))
+        const fileName = String(item.url).split("?")[0].split("/").pop()
+        return item.title && item.title !== fileName ? item.title : stem(fileName)
+    }
+
+    function finish() {
+        active = false
+        music = false
+        title = ""
+        Navigator.close(Navigator.find("player/PlayerPage"))
+    }
+
+    function explain(error) {
+        switch (error) {
+        case MediaError.ResourceError: return qsTr("It can’t be read. It may be damaged, or its drive was unplugged.")
+        case MediaError.FormatError: return qsTr("It is damaged, or in a format that Velmo doesn’t know.")
+        case MediaError.NetworkError: return qsTr("The connection failed. Check your network and try again.")
+        case MediaError.AccessDeniedError: return qsTr("Its source doesn’t allow it to be played here.")
+        case MediaError.ServiceMissingError: return qsTr("Its source isn’t available right now.")
+        default: return qsTr("Something went wrong. Try again, and restart Velmo if that doesn’t help.")
+        }
+    }
+
+    function fail(error) {
+        const following = player.playingPlaylist ? playlist.currentIndex + 1 : -1
+        const buttons = [{ text: qsTr("OK") }]
+        if (playlist.at(following))
+            buttons.push({ text: qsTr("Play next"), action: () => playFrom(following) })
+        const heading = title ? qsTr("Can’t play “%1”").arg(title) : qsTr("Can’t play this")
+        stop()
+        Navigator.close(Navigator.find("PlaybackError"))
+        Navigator.ask({ objectName: "PlaybackError", icon: "warning", title: heading, text: explain(error), buttons: buttons })
+    }
+
+    readonly property Timer gap: Timer {
+        interval: Theme.focusTime
+        onTriggered: if (player.mediaStatus !== MediaStatus.LoadingMedia && player.mediaStatus !== MediaStatus.LoadedMedia) finish()
+    }
+
+    readonly property Connections changes: Connections {
+        target: player
+
+        function onMediaStatusChanged(status) {
+            if (status === MediaStatus.EndOfMedia)
+                player.playlistNext()
+            // The signal is queued: an item that failed at once is gone by now.
+            if (player.mediaStatus !== MediaStatus.LoadingMedia && player.mediaStatus !== MediaStatus.LoadedMedia) {
+                gap.restart()
+                return
+            }
+            if (status === MediaStatus.LoadedMedia)
+                music = player.isMusic
+            title = titleOf(player.mediaItem)
+            active = true
+            if (!player.playingPlaylist && player.mediaItem.autoMediaWindow)
+                show()
+        }
+
+        function onErrorChanged() {
+            if (player.error !== MediaError.NoError && player.error !== MediaError.OpenCanceled && !player.suppressErrors)
+                fail(player.error)
+        }
+    }
+}

@@ -1,0 +1,79 @@
+pragma Singleton
+import QtQuick 2.15
+import Velmo.Kit 1.0
+
+/// The settings that screens show and change. Few of the managers' properties announce their
+/// changes, so bindings read these copies, and every write goes through here and is saved.
+QtObject {
+    property var local: copy(VelmoRuntime.LocalSettings, localNames)
+    property var device: {
+        // Staged loading would read the file only once the network is up.
+        if (!VelmoRuntime.DeviceSettings.loaded)
+            VelmoRuntime.DeviceSettings.loadFromLocalFile()
+        return copy(VelmoRuntime.DeviceSettings, deviceNames)
+    }
+
+    readonly property var localNames: [
+        "backgroundImage", "hardwareWatchdogEnabled", "language", "livetvAudioChannel", "logLevel",
+        "soundEffectsVolume", "videoInfo"]
+    readonly property var deviceNames: [
+        "acceptBeta", "adultContentCode", "deviceName", "parentalTVGuidelines", "parentalTVMPAA",
+        "screenSaverIdleTime", "stretchVideo", "time24", "timezone"]
+
+    /// Each is named in its own language; the values are those of QLocale::Language.
+    readonly property var languages: [
+        { text: "English", value: 31, locale: "en_US" },
+        { text: "Español", value: 111, locale: "es_US" },
+        { text: "Français", value: 37, locale: "fr_CA" }]
+    readonly property var locale: Qt.locale((languages.find(entry => entry.value === local.language) || languages[0]).locale)
+
+    readonly property var backgrounds: VelmoRuntime.LocalSettings.getBackgrounds()
+    readonly property string background: backgrounds.find(path => path === local.backgroundImage)
+                                         || backgrounds.find(path => path.endsWith("/midnight.jpg")) || ""
+
+    function setLocal(name, value) {
+        VelmoRuntime.LocalSettings[name] = value
+        VelmoRuntime.LocalSettings.save()
+        local = copy(VelmoRuntime.LocalSettings, localNames)
+    }
+
+    /// Takes an object of names and values, which are saved together.
+    function setDevice(values) {
+        Object.assign(VelmoRuntime.DeviceSettings, values)
+        VelmoRuntime.DeviceSettings.save()
+        device = copy(VelmoRuntime.DeviceSettings, deviceNames)
+    }
+
+    /// Runs the action, after asking for the parental PIN if there is one.
+    function unlock(action) {
+        if (!device.adultContentCode)
+            return action()
+        Navigator.enterText({
+            title: qsTr("Enter your PIN"),
+            layout: "pin",
+            check: pin => pin === device.adultContentCode ? "" : qsTr("Wrong PIN. Try again."),
+            action: action,
+        })
+    }
+
+    function copy(source, names) {
+        const values = {}
+        names.forEach(name => values[name] = source[name])
+        return values
+    }
+
+    readonly property Connections deviceChanges: Connections {
+        target: VelmoRuntime.DeviceSettings
+
+        function onSettingsChanged() {
+            Qt.callLater(() => device = copy(target, deviceNames))
+        }
+
+        function onSettingsSaved(saved) {
+            if (saved)
+                return
+            Navigator.toast(qsTr("The setting couldn’t be saved"), "warning")
+            onSettingsChanged()
+        }
+    }
+}

@@ -1,0 +1,1214 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="es_US" sourcelanguage="en_US">
+<context>
+    <name>AboutMenu</name>
+    <message>
+        <source>Erasing everything…</source>
+        <translation>Borrando todo…</translation>
+    </message>
+    <message>
+        <source>Erase everything?</source>
+        <translation>¿Borrar todo?</translation>
+    </message>
+    <message>
+        <source>Settings, channels and apps will be removed for good. Your USB drives are not touched.</source>
+        <translation>Los ajustes, canales y apps se borrarán para siempre. Tus unidades USB quedan intactas.</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Cancelar</translation>
+    </message>
+    <message>
+        <source>Erase</source>
+        <translation>Borrar</translation>
+    </message>
+    <message>
+        <source>Software update</source>
+        <translation>Actualización de software</translation>
+    </message>
+    <message>
+        <source>Downloading</source>
+        <translation>Descargando</translation>
+    </message>
+    <message>
+        <source>Available</source>
+        <translation>Disponible</translation>
+    </message>
+    <message>
+        <source>Early updates</source>
+        <translation>Actualizaciones anticipadas</translation>
+    </message>
+    <message>
+        <source>Get new versions before they are finished. They may have flaws.</source>
+        <translation>Recibe versiones nuevas antes de que estén terminadas. Pueden tener fallas.</translation>
+    </message>
+    <message>
+        <source>Restart</source>
+        <translation>Reiniciar</translation>
+    </message>
+    <message>
+        <source>Factory reset</source>
+        <translation>Restablecer de fábrica</translation>
+    </message>
+    <message>
+        <source>Makes Velmo as it was when you unpacked it.</source>
+        <translation>Deja Velmo como cuando lo sacaste de la caja.</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Versión</translation>
+    </message>
+    <message>
+        <source>Model</source>
+        <translation>Modelo</translation>
+    </message>
+    <message>
+        <source>Serial number</source>
+        <translation>Número de serie</translation>
+    </message>
+</context>
+<context>
+    <name>AddressPage</name>
+    <message>
+        <source>An address looks like 192.168.1.20.</source>
+        <translation>Una dirección es como 192.168.1.20.</translation>
+    </message>
+    <message>
+        <source>IP address</source>
+        <translation>Dirección IP</translation>
+    </message>
+    <message>
+        <source>Enter addresses by hand only if your network requires it.</source>
+        <translation>Ingresa las direcciones a mano solo si tu red lo requiere.</translation>
+    </message>
+    <message>
+        <source>Automatic</source>
+        <translation>Automática</translation>
+    </message>
+    <message>
+        <source>Subnet mask</source>
+        <translation>Máscara de subred</translation>
+    </message>
+    <message>
+        <source>Router</source>
+        <translation>Router</translation>
+    </message>
+    <message>
+        <source>DNS server</source>
+        <translation>Servidor DNS</translation>
+    </message>
+    <message>
+        <source>Connect</source>
+        <translation>Conectar</translation>
+    </message>
+</context>
+<context>
+    <name>Clock</name>
+    <message>
+        <source>%1 AM</source>
+        <translation>%1 a. m.</translation>
+    </message>
+    <message>
+        <source>%1 PM</source>
+        <translation>%1 p. m.</translation>
+    </message>
+    <message>
+        <source>dddd, MMMM d</source>
+        <extracomment>A date format of Qt, such as &quot;Monday, March 2&quot;.</extracomment>
+        <translation>dddd, d &apos;de&apos; MMMM</translation>
+    </message>
+</context>
+<context>
+    <name>ConnectingDialog</name>
+    <message>
+        <source>Couldn’t connect</source>
+        <translation>No se pudo conectar</translation>
+    </message>
+    <message>
+        <source>Check that the cable is plugged in and the router is on.</source>
+        <translation>Revisa que el cable esté conectado y el router encendido.</translation>
+    </message>
+    <message>
+        <source>The password is wrong. Choose the network again to correct it.</source>
+        <translation>La contraseña es incorrecta. Elige la red otra vez para corregirla.</translation>
+    </message>
+    <message>
+        <source>Check that the router is on and not too far away.</source>
+        <translation>Revisa que el router esté encendido y no muy lejos.</translation>
+    </message>
+    <message>
+        <source>Connecting to “%1”…</source>
+        <translation>Conectando a “%1”…</translation>
+    </message>
+    <message>
+        <source>Connecting…</source>
+        <translation>Conectando…</translation>
+    </message>
+    <message>
+        <source>Close</source>
+        <translation>Cerrar</translation>
+    </message>
+    <message>
+        <source>Connected</source>
+        <translation>Conectado</translation>
+    </message>
+</context>
+<context>
+    <name>DevicesMenu</name>
+    <message>
+        <source>Name</source>
+        <translation>Nombre</translation>
+    </message>
+    <message>
+        <source>Phones on your network find this Velmo by its name.</source>
+        <translation>Los teléfonos de tu red encuentran este Velmo por su nombre.</translation>
+    </message>
+    <message>
+        <source>Not set</source>
+        <translation>Sin definir</translation>
+    </message>
+    <message>
+        <source>Name of this Velmo</source>
+        <translation>Nombre de este Velmo</translation>
+    </message>
+    <message>
+        <source>Phone as a remote</source>
+        <translation>Teléfono como control remoto</translation>
+    </message>
+    <message>
+        <source>Join the same network with your phone and open its remote app. If it asks for an address, enter %1.</source>
+        <translation>Conecta tu teléfono a la misma red y abre su app de control remoto. Si pide una dirección, ingresa %1.</translation>
+    </message>
+    <message>
+        <source>Connect Velmo to your network first.</source>
+        <translation>Primero conecta Velmo a tu red.</translation>
+    </message>
+    <message>
+        <source>USB drives</source>
+        <translation>Unidades USB</translation>
+    </message>
+    <message>
+        <source>Drives appear under Media as soon as you plug them in.</source>
+        <translation>Las unidades aparecen en Multimedia en cuanto las conectas.</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Ninguna</translation>
+    </message>
+</context>
+<context>
+    <name>Dialog</name>
+    <message>
+        <source>OK</source>
+        <translation>Aceptar</translation>
+    </message>
+</context>
+<context>
+    <name>Display</name>
+    <message>
+        <source>Full HD</source>
+        <translation>Full HD</translation>
+    </message>
+    <message>
+        <source>HD</source>
+        <translation>HD</translation>
+    </message>
+    <message>
+        <source>Standard</source>
+        <translation>Estándar</translation>
+    </message>
+    <message>
+        <source>Off</source>
+        <translation>Desactivado</translation>
+    </message>
+    <message>
+        <source>Side by side</source>
+        <translation>Lado a lado</translation>
+    </message>
+    <message>
+        <source>Top and bottom</source>
+        <translation>Arriba y abajo</translation>
+    </message>
+    <message>
+        <source>The picture format couldn’t be changed</source>
+        <translation>No se pudo cambiar el formato de imagen</translation>
+    </message>
+</context>
+<context>
+    <name>DisplayMenu</name>
+    <message>
+        <source>Resolution</source>
+        <translation>Resolución</translation>
+    </message>
+    <message>
+        <source>Only the resolutions that your TV can show are offered.</source>
+        <translation>Solo se ofrecen las resoluciones que tu TV puede mostrar.</translation>
+    </message>
+    <message>
+        <source>3D</source>
+        <translation>3D</translation>
+    </message>
+    <message>
+        <source>Choose the format of your 3D movie. After a restart, 3D is off again.</source>
+        <translation>Elige el formato de tu película 3D. Al reiniciar, el 3D se desactiva.</translation>
+    </message>
+    <message>
+        <source>Your TV doesn’t offer 3D at this resolution.</source>
+        <translation>Tu TV no ofrece 3D con esta resolución.</translation>
+    </message>
+    <message>
+        <source>Stretch narrow video</source>
+        <translation>Estirar video angosto</translation>
+    </message>
+    <message>
+        <source>Fills the screen with 4:3 video instead of showing bars at its sides. Applies from the next video.</source>
+        <translation>Llena la pantalla con el video 4:3 en vez de mostrar barras a los lados. Se aplica desde el próximo video.</translation>
+    </message>
+    <message>
+        <source>Aurora</source>
+        <translation>Aurora</translation>
+    </message>
+    <message>
+        <source>Ember</source>
+        <translation>Brasa</translation>
+    </message>
+    <message>
+        <source>Graphite</source>
+        <translation>Grafito</translation>
+    </message>
+    <message>
+        <source>Midnight</source>
+        <translation>Medianoche</translation>
+    </message>
+    <message>
+        <source>Background</source>
+        <translation>Fondo</translation>
+    </message>
+    <message>
+        <source>The picture behind the menus.</source>
+        <translation>La imagen detrás de los menús.</translation>
+    </message>
+    <message>
+        <source>Screen saver</source>
+        <translation>Protector de pantalla</translation>
+    </message>
+    <message>
+        <source>Turns the picture off when nothing plays and no key is pressed. Any key brings it back.</source>
+        <translation>Apaga la imagen cuando no se reproduce nada ni se presiona un botón. Cualquier botón la enciende.</translation>
+    </message>
+    <message>
+        <source>After %1 minutes</source>
+        <translation>Tras %1 minutos</translation>
+    </message>
+    <message>
+        <source>Never</source>
+        <translation>Nunca</translation>
+    </message>
+</context>
+<context>
+    <name>EmptyPage</name>
+    <message>
+        <source>Nothing here yet</source>
+        <translation>Aún no hay nada aquí</translation>
+    </message>
+    <message>
+        <source>Back</source>
+        <translation>Volver</translation>
+    </message>
+</context>
+<context>
+    <name>FarewellPage</name>
+    <message>
+        <source>That didn’t work. Please try again.</source>
+        <translation>No funcionó. Inténtalo de nuevo.</translation>
+    </message>
+</context>
+<context>
+    <name>Folder</name>
+    <message>
+        <source>The drive was disconnected</source>
+        <translation>Se desconectó la unidad</translation>
+    </message>
+    <message>
+        <source>Can’t open “%1”. Is its drive connected?</source>
+        <translation>No se puede abrir “%1”. ¿Está conectada su unidad?</translation>
+    </message>
+</context>
+<context>
+    <name>HomePage</name>
+    <message>
+        <source>Now playing</source>
+        <translation>Reproduciendo</translation>
+    </message>
+    <message>
+        <source>Live TV</source>
+        <translation>TV en vivo</translation>
+    </message>
+    <message>
+        <source>News, sports and shows from your antenna or cable, as they happen.</source>
+        <translation>Noticias, deportes y programas por antena o cable, al momento.</translation>
+    </message>
+    <message>
+        <source>This version of Velmo can’t receive channels.</source>
+        <translation>Esta versión de Velmo no puede recibir canales.</translation>
+    </message>
+    <message>
+        <source>Guide</source>
+        <translation>Guía</translation>
+    </message>
+    <message>
+        <source>See what’s on now, and what’s coming up on every channel.</source>
+        <translation>Mira qué hay ahora y qué viene después en cada canal.</translation>
+    </message>
+    <message>
+        <source>The guide fills up once there are channels.</source>
+        <translation>La guía se llenará cuando haya canales.</translation>
+    </message>
+    <message>
+        <source>Recordings</source>
+        <translation>Grabaciones</translation>
+    </message>
+    <message>
+        <source>The shows you saved, ready when you are.</source>
+        <translation>Los programas que guardaste, listos cuando tú quieras.</translation>
+    </message>
+    <message>
+        <source>This version of Velmo can’t record.</source>
+        <translation>Esta versión de Velmo no puede grabar.</translation>
+    </message>
+    <message>
+        <source>Media</source>
+        <translation>Multimedia</translation>
+    </message>
+    <message>
+        <source>Your own movies, music and photos, on the big screen.</source>
+        <translation>Tus películas, tu música y tus fotos, en la pantalla grande.</translation>
+    </message>
+    <message>
+        <source>Apps</source>
+        <translation>Apps</translation>
+    </message>
+    <message>
+        <source>More to watch and listen to, from the services you love.</source>
+        <translation>Más para ver y escuchar, de tus servicios favoritos.</translation>
+    </message>
+    <message>
+        <source>This version of Velmo can’t run apps.</source>
+        <translation>Esta versión de Velmo no puede abrir apps.</translation>
+    </message>
+    <message>
+        <source>Settings</source>
+        <translation>Ajustes</translation>
+    </message>
+    <message>
+        <source>A software update is waiting for you under About.</source>
+        <translation>Una actualización te espera en Acerca de.</translation>
+    </message>
+    <message>
+        <source>Picture, sound, language and network, just the way you like them.</source>
+        <translation>Imagen, sonido, idioma y red, justo como te gustan.</translation>
+    </message>
+</context>
+<context>
+    <name>KeepPictureDialog</name>
+    <message>
+        <source>Keep this picture?</source>
+        <translation>¿Conservar esta imagen?</translation>
+    </message>
+    <message>
+        <source>If you do nothing, the previous one comes back.</source>
+        <translation>Si no haces nada, volverá la anterior.</translation>
+    </message>
+    <message>
+        <source>Go back</source>
+        <translation>Volver</translation>
+    </message>
+    <message>
+        <source>Keep</source>
+        <translation>Conservar</translation>
+    </message>
+</context>
+<context>
+    <name>Keyboard</name>
+    <message>
+        <source>You can also type on your phone.</source>
+        <translation>También puedes escribir en tu teléfono.</translation>
+    </message>
+    <message>
+        <source>Done</source>
+        <translation>Listo</translation>
+    </message>
+    <message>
+        <source>Delete</source>
+        <translation>Borrar</translation>
+    </message>
+</context>
+<context>
+    <name>MediaPage</name>
+    <message>
+        <source>Remove shortcut</source>
+        <translation>Quitar acceso directo</translation>
+    </message>
+    <message>
+        <source>Add to shortcuts</source>
+        <translation>Crear acceso directo</translation>
+    </message>
+    <message>
+        <source>Sort from A to Z</source>
+        <translation>Ordenar de la A a la Z</translation>
+    </message>
+    <message>
+        <source>Sort from Z to A</source>
+        <translation>Ordenar de la Z a la A</translation>
+    </message>
+    <message>
+        <source>Options</source>
+        <translation>Opciones</translation>
+    </message>
+    <message>
+        <source>Media</source>
+        <translation>Multimedia</translation>
+    </message>
+    <message>
+        <source>Sources</source>
+        <translation>Fuentes</translation>
+    </message>
+    <message>
+        <source>Reading the folder…</source>
+        <translation>Leyendo la carpeta…</translation>
+    </message>
+    <message>
+        <source>No drives connected</source>
+        <translation>No hay unidades conectadas</translation>
+    </message>
+    <message>
+        <source>Nothing to play here</source>
+        <translation>Nada que reproducir aquí</translation>
+    </message>
+    <message>
+        <source>Plug a USB drive into your Velmo, and it appears here.</source>
+        <translation>Conecta una unidad USB a tu Velmo y aparecerá aquí.</translation>
+    </message>
+    <message>
+        <source>This folder holds no movies, music or photos.</source>
+        <translation>Esta carpeta no tiene películas, música ni fotos.</translation>
+    </message>
+    <message>
+        <source>Sorting and shortcuts</source>
+        <translation>Orden y accesos directos</translation>
+    </message>
+    <message>
+        <source>%1 of %2</source>
+        <translation>%1 de %2</translation>
+    </message>
+</context>
+<context>
+    <name>MusicCover</name>
+    <message>
+        <source>Track %1 of %2</source>
+        <translation>Pista %1 de %2</translation>
+    </message>
+</context>
+<context>
+    <name>Network</name>
+    <message>
+        <source>Connected</source>
+        <translation>Conectado</translation>
+    </message>
+    <message>
+        <source>No internet</source>
+        <translation>Sin internet</translation>
+    </message>
+    <message>
+        <source>Not connected</source>
+        <translation>Sin conexión</translation>
+    </message>
+</context>
+<context>
+    <name>NetworkMenu</name>
+    <message>
+        <source>Status</source>
+        <translation>Estado</translation>
+    </message>
+    <message>
+        <source>Wi-Fi</source>
+        <translation>Wi-Fi</translation>
+    </message>
+    <message>
+        <source>Choose a wireless network.</source>
+        <translation>Elige una red inalámbrica.</translation>
+    </message>
+    <message>
+        <source>Network cable</source>
+        <translation>Cable de red</translation>
+    </message>
+    <message>
+        <source>Connect through the cable at the back of your Velmo.</source>
+        <translation>Conéctate con el cable de la parte trasera de tu Velmo.</translation>
+    </message>
+    <message>
+        <source>In use</source>
+        <translation>En uso</translation>
+    </message>
+    <message>
+        <source>IP address</source>
+        <translation>Dirección IP</translation>
+    </message>
+    <message>
+        <source>Most networks hand out addresses automatically.</source>
+        <translation>La mayoría de las redes asignan las direcciones automáticamente.</translation>
+    </message>
+    <message>
+        <source>MAC address</source>
+        <translation>Dirección MAC</translation>
+    </message>
+</context>
+<context>
+    <name>OperaBrowserPage</name>
+    <message>
+        <source>Browser</source>
+        <translation>Navegador</translation>
+    </message>
+    <message>
+        <source>Nothing here yet</source>
+        <translation>Aún no hay nada aquí</translation>
+    </message>
+    <message>
+        <source>This version of Velmo can’t show web pages.</source>
+        <translation>Esta versión de Velmo no puede mostrar páginas web.</translation>
+    </message>
+</context>
+<context>
+    <name>ParentalMenu</name>
+    <message>
+        <source>Enter the PIN again</source>
+        <translation>Repite el PIN</translation>
+    </message>
+    <message>
+        <source>That isn’t the same PIN.</source>
+        <translation>No es el mismo PIN.</translation>
+    </message>
+    <message>
+        <source>Choose a PIN</source>
+        <translation>Elige un PIN</translation>
+    </message>
+    <message>
+        <source>A PIN has four digits.</source>
+        <translation>Un PIN tiene cuatro dígitos.</translation>
+    </message>
+    <message>
+        <source>No limit</source>
+        <translation>Sin límite</translation>
+    </message>
+    <message>
+        <source>Up to %1</source>
+        <translation>Hasta %1</translation>
+    </message>
+    <message>
+        <source>Lock with a PIN</source>
+        <translation>Bloquear con un PIN</translation>
+    </message>
+    <message>
+        <source>The PIN protects these limits and the factory reset. Turning it off lifts the limits.</source>
+        <translation>El PIN protege estos límites y el restablecimiento de fábrica. Al desactivarlo se quitan los límites.</translation>
+    </message>
+    <message>
+        <source>TV shows</source>
+        <translation>Programas de TV</translation>
+    </message>
+    <message>
+        <source>The highest rating allowed on live TV. Your own files carry no rating.</source>
+        <translation>La clasificación más alta permitida en la TV en vivo. Tus archivos no tienen clasificación.</translation>
+    </message>
+    <message>
+        <source>Movies</source>
+        <translation>Películas</translation>
+    </message>
+    <message>
+        <source>Change PIN</source>
+        <translation>Cambiar el PIN</translation>
+    </message>
+    <message>
+        <source>PIN changed</source>
+        <translation>Se cambió el PIN</translation>
+    </message>
+</context>
+<context>
+    <name>PicturePage</name>
+    <message>
+        <source>Can’t show this photo</source>
+        <translation>No se puede mostrar esta foto</translation>
+    </message>
+    <message>
+        <source>It is damaged, or in a format that Velmo doesn’t know.</source>
+        <translation>El archivo está dañado o tiene un formato que Velmo no conoce.</translation>
+    </message>
+    <message>
+        <source>%1 of %2</source>
+        <translation>%1 de %2</translation>
+    </message>
+    <message>
+        <source>Slide show</source>
+        <translation>Presentación</translation>
+    </message>
+</context>
+<context>
+    <name>Playback</name>
+    <message>
+        <source>It can’t be read. It may be damaged, or its drive was unplugged.</source>
+        <translation>No se puede leer. Quizá el archivo esté dañado o se desconectó su unidad.</translation>
+    </message>
+    <message>
+        <source>It is damaged, or in a format that Velmo doesn’t know.</source>
+        <translation>El archivo está dañado o tiene un formato que Velmo no conoce.</translation>
+    </message>
+    <message>
+        <source>The connection failed. Check your network and try again.</source>
+        <translation>Falló la conexión. Revisa tu red e inténtalo de nuevo.</translation>
+    </message>
+    <message>
+        <source>Its source doesn’t allow it to be played here.</source>
+        <translation>Su fuente no permite reproducirlo aquí.</translation>
+    </message>
+    <message>
+        <source>Its source isn’t available right now.</source>
+        <translation>Su fuente no está disponible en este momento.</translation>
+    </message>
+    <message>
+        <source>Something went wrong. Try again, and restart Velmo if that doesn’t help.</source>
+        <translation>Algo salió mal. Inténtalo de nuevo y, si no funciona, reinicia Velmo.</translation>
+    </message>
+    <message>
+        <source>OK</source>
+        <translation>Aceptar</translation>
+    </message>
+    <message>
+        <source>Play next</source>
+        <translation>Ir al siguiente</translation>
+    </message>
+    <message>
+        <source>Can’t play “%1”</source>
+        <translation>No se puede reproducir “%1”</translation>
+    </message>
+    <message>
+        <source>Can’t play this</source>
+        <translation>No se puede reproducir</translation>
+    </message>
+</context>
+<context>
+    <name>PlayerButtons</name>
+    <message>
+        <source>Audio track</source>
+        <translation>Pista de audio</translation>
+    </message>
+    <message>
+        <source>Track %1</source>
+        <translation>Pista %1</translation>
+    </message>
+    <message>
+        <source>Shuffle is on</source>
+        <translation>Aleatorio activado</translation>
+    </message>
+    <message>
+        <source>Shuffle is off</source>
+        <translation>Aleatorio desactivado</translation>
+    </message>
+    <message>
+        <source>Previous</source>
+        <translation>Anterior</translation>
+    </message>
+    <message>
+        <source>Play</source>
+        <translation>Reproducir</translation>
+    </message>
+    <message>
+        <source>Pause</source>
+        <translation>Pausa</translation>
+    </message>
+    <message>
+        <source>Next</source>
+        <translation>Siguiente</translation>
+    </message>
+    <message>
+        <source>Repeat is off</source>
+        <translation>Repetición desactivada</translation>
+    </message>
+    <message>
+        <source>Repeat this title</source>
+        <translation>Repetir esta pista</translation>
+    </message>
+    <message>
+        <source>Repeat all</source>
+        <translation>Repetir todo</translation>
+    </message>
+    <message>
+        <source>Stop</source>
+        <translation>Detener</translation>
+    </message>
+</context>
+<context>
+    <name>PlayerPage</name>
+    <message>
+        <source>Loading…</source>
+        <translation>Cargando…</translation>
+    </message>
+    <message>
+        <source>Paused</source>
+        <translation>En pausa</translation>
+    </message>
+    <message>
+        <source>Ends at %1</source>
+        <translation>Termina: %1</translation>
+    </message>
+    <message>
+        <source>Next: %1</source>
+        <translation>Siguiente: %1</translation>
+    </message>
+</context>
+<context>
+    <name>Prefs</name>
+    <message>
+        <source>Enter your PIN</source>
+        <translation>Ingresa tu PIN</translation>
+    </message>
+    <message>
+        <source>Wrong PIN. Try again.</source>
+        <translation>PIN incorrecto. Inténtalo de nuevo.</translation>
+    </message>
+    <message>
+        <source>The setting couldn’t be saved</source>
+        <translation>No se pudo guardar el ajuste</translation>
+    </message>
+</context>
+<context>
+    <name>RebootDialog</name>
+    <message>
+        <source>Restarting…</source>
+        <translation>Reiniciando…</translation>
+    </message>
+    <message>
+        <source>Restart Velmo?</source>
+        <translation>¿Reiniciar Velmo?</translation>
+    </message>
+    <message>
+        <source>Whatever is playing will stop.</source>
+        <translation>Se detendrá lo que se esté reproduciendo.</translation>
+    </message>
+    <message>
+        <source>Not now</source>
+        <translation>Ahora no</translation>
+    </message>
+    <message>
+        <source>Restart</source>
+        <translation>Reiniciar</translation>
+    </message>
+</context>
+<context>
+    <name>RegionMenu</name>
+    <message>
+        <source>Language</source>
+        <translation>Idioma</translation>
+    </message>
+    <message>
+        <source>The language of menus and messages.</source>
+        <translation>El idioma de los menús y mensajes.</translation>
+    </message>
+    <message>
+        <source>Newfoundland</source>
+        <translation>Terranova</translation>
+    </message>
+    <message>
+        <source>Atlantic</source>
+        <translation>Atlántico</translation>
+    </message>
+    <message>
+        <source>Puerto Rico</source>
+        <translation>Puerto Rico</translation>
+    </message>
+    <message>
+        <source>Eastern</source>
+        <translation>Este</translation>
+    </message>
+    <message>
+        <source>Central</source>
+        <translation>Centro</translation>
+    </message>
+    <message>
+        <source>Saskatchewan</source>
+        <translation>Saskatchewan</translation>
+    </message>
+    <message>
+        <source>Mountain</source>
+        <translation>Montaña</translation>
+    </message>
+    <message>
+        <source>Arizona</source>
+        <translation>Arizona</translation>
+    </message>
+    <message>
+        <source>Pacific</source>
+        <translation>Pacífico</translation>
+    </message>
+    <message>
+        <source>Alaska</source>
+        <translation>Alaska</translation>
+    </message>
+    <message>
+        <source>Hawaii</source>
+        <translation>Hawái</translation>
+    </message>
+    <message>
+        <source>Time zone</source>
+        <translation>Zona horaria</translation>
+    </message>
+    <message>
+        <source>The clock sets itself from the internet.</source>
+        <translation>El reloj se ajusta solo por internet.</translation>
+    </message>
+    <message>
+        <source>Find automatically</source>
+        <translation>Detectar automáticamente</translation>
+    </message>
+    <message>
+        <source>That needs an internet connection</source>
+        <translation>Se necesita conexión a internet</translation>
+    </message>
+    <message>
+        <source>24-hour clock</source>
+        <translation>Reloj de 24 horas</translation>
+    </message>
+    <message>
+        <source>Eight in the evening is shown as %1.</source>
+        <translation>Las ocho de la noche se muestran así: %1</translation>
+    </message>
+</context>
+<context>
+    <name>ServicePage</name>
+    <message>
+        <source>Service</source>
+        <translation>Servicio técnico</translation>
+    </message>
+    <message>
+        <source>Change these settings only when support asks you to.</source>
+        <translation>Cambia estos ajustes solo si te lo pide el servicio técnico.</translation>
+    </message>
+    <message>
+        <source>Log</source>
+        <translation>Registro</translation>
+    </message>
+    <message>
+        <source>Problems only</source>
+        <translation>Solo problemas</translation>
+    </message>
+    <message>
+        <source>Normal</source>
+        <translation>Normal</translation>
+    </message>
+    <message>
+        <source>Detailed</source>
+        <translation>Detallado</translation>
+    </message>
+    <message>
+        <source>Playback details over video</source>
+        <translation>Datos técnicos sobre el video</translation>
+    </message>
+    <message>
+        <source>Watchdog (from the next start)</source>
+        <translation>Supervisor (desde el próximo inicio)</translation>
+    </message>
+    <message>
+        <source>Restart into recovery</source>
+        <translation>Reiniciar en modo de recuperación</translation>
+    </message>
+    <message>
+        <source>Running for</source>
+        <translation>Tiempo encendido</translation>
+    </message>
+</context>
+<context>
+    <name>SettingsPage</name>
+    <message>
+        <source>Settings</source>
+        <translation>Ajustes</translation>
+    </message>
+    <message>
+        <source>Display and 3D</source>
+        <translation>Pantalla y 3D</translation>
+    </message>
+    <message>
+        <source>Sound</source>
+        <translation>Sonido</translation>
+    </message>
+    <message>
+        <source>Time and language</source>
+        <translation>Hora e idioma</translation>
+    </message>
+    <message>
+        <source>Parental control</source>
+        <translation>Control parental</translation>
+    </message>
+    <message>
+        <source>Network</source>
+        <translation>Red</translation>
+    </message>
+    <message>
+        <source>Devices</source>
+        <translation>Dispositivos</translation>
+    </message>
+    <message>
+        <source>About</source>
+        <translation>Acerca de</translation>
+    </message>
+</context>
+<context>
+    <name>SetupPage</name>
+    <message>
+        <source>Welcome</source>
+        <translation>Bienvenido</translation>
+    </message>
+    <message>
+        <source>Choose your language. Setting up takes about a minute.</source>
+        <translation>Elige tu idioma. La configuración toma cerca de un minuto.</translation>
+    </message>
+    <message>
+        <source>Picture</source>
+        <translation>Imagen</translation>
+    </message>
+    <message>
+        <source>Choose a resolution. The highest gives the sharpest picture.</source>
+        <translation>Elige una resolución. La más alta da la imagen más nítida.</translation>
+    </message>
+    <message>
+        <source>Network</source>
+        <translation>Red</translation>
+    </message>
+    <message>
+        <source>A network brings you updates, the right time, and your phone as a remote.</source>
+        <translation>Con una red tienes actualizaciones, la hora exacta y tu teléfono como control.</translation>
+    </message>
+    <message>
+        <source>Channels</source>
+        <translation>Canales</translation>
+    </message>
+    <message>
+        <source>This version of Velmo can’t search for channels yet. Everything else is ready.</source>
+        <translation>Esta versión de Velmo aún no puede buscar canales. Todo lo demás está listo.</translation>
+    </message>
+    <message>
+        <source>Step %1 of %2</source>
+        <translation>Paso %1 de %2</translation>
+    </message>
+    <message>
+        <source>Continue</source>
+        <translation>Continuar</translation>
+    </message>
+    <message>
+        <source>Wi-Fi</source>
+        <translation>Wi-Fi</translation>
+    </message>
+    <message>
+        <source>Network cable</source>
+        <translation>Cable de red</translation>
+    </message>
+    <message>
+        <source>Keep the current connection</source>
+        <translation>Conservar la conexión actual</translation>
+    </message>
+    <message>
+        <source>Set up later</source>
+        <translation>Configurar más tarde</translation>
+    </message>
+    <message>
+        <source>Finish</source>
+        <translation>Terminar</translation>
+    </message>
+</context>
+<context>
+    <name>SoundMenu</name>
+    <message>
+        <source>Key sounds</source>
+        <translation>Sonido de los botones</translation>
+    </message>
+    <message>
+        <source>The tap you hear when you press a key. It is silent while something plays.</source>
+        <translation>El toque que oyes al presionar un botón. No suena durante la reproducción.</translation>
+    </message>
+    <message>
+        <source>Off</source>
+        <translation>Desactivado</translation>
+    </message>
+    <message>
+        <source>Quiet</source>
+        <translation>Bajo</translation>
+    </message>
+    <message>
+        <source>Medium</source>
+        <translation>Medio</translation>
+    </message>
+    <message>
+        <source>Loud</source>
+        <translation>Alto</translation>
+    </message>
+    <message>
+        <source>Audio language</source>
+        <translation>Idioma del audio</translation>
+    </message>
+    <message>
+        <source>Chosen first when a program has several audio tracks.</source>
+        <translation>Se elige primero cuando un programa tiene varias pistas de audio.</translation>
+    </message>
+</context>
+<context>
+    <name>SwitchRow</name>
+    <message>
+        <source>On</source>
+        <translation>Activado</translation>
+    </message>
+    <message>
+        <source>Off</source>
+        <translation>Desactivado</translation>
+    </message>
+</context>
+<context>
+    <name>UpdatePage</name>
+    <message>
+        <source>Downloading the update…</source>
+        <translation>Descargando la actualización…</translation>
+    </message>
+    <message>
+        <source>You can keep watching in the meantime.</source>
+        <translation>Mientras tanto, puedes seguir viendo.</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Cancelar</translation>
+    </message>
+    <message>
+        <source>The update is ready</source>
+        <translation>La actualización está lista</translation>
+    </message>
+    <message>
+        <source>Velmo restarts to install it.</source>
+        <translation>Velmo se reiniciará para instalarla.</translation>
+    </message>
+    <message>
+        <source>Install now</source>
+        <translation>Instalar ahora</translation>
+    </message>
+    <message>
+        <source>An update is available</source>
+        <translation>Hay una actualización disponible</translation>
+    </message>
+    <message>
+        <source>Download</source>
+        <translation>Descargar</translation>
+    </message>
+    <message>
+        <source>Velmo is up to date</source>
+        <translation>Velmo está actualizado</translation>
+    </message>
+    <message>
+        <source>Check again</source>
+        <translation>Buscar de nuevo</translation>
+    </message>
+    <message>
+        <source>Couldn’t check for updates</source>
+        <translation>No se pudo buscar actualizaciones</translation>
+    </message>
+    <message>
+        <source>Check your network and try again.</source>
+        <translation>Revisa tu red e inténtalo de nuevo.</translation>
+    </message>
+    <message>
+        <source>Try again</source>
+        <translation>Reintentar</translation>
+    </message>
+    <message>
+        <source>The download failed</source>
+        <translation>Falló la descarga</translation>
+    </message>
+    <message>
+        <source>The connection broke, the file was damaged, or there is too little room.</source>
+        <translation>Se cortó la conexión, el archivo estaba dañado o falta espacio.</translation>
+    </message>
+    <message>
+        <source>Checking for updates…</source>
+        <translation>Buscando actualizaciones…</translation>
+    </message>
+    <message>
+        <source>Close</source>
+        <translation>Cerrar</translation>
+    </message>
+    <message>
+        <source>You have version %1.</source>
+        <translation>Tienes la versión %1.</translation>
+    </message>
+    <message>
+        <source>Installing the update…</source>
+        <translation>Instalando la actualización…</translation>
+    </message>
+    <message>
+        <source>Don’t unplug Velmo.</source>
+        <translation>No desconectes Velmo.</translation>
+    </message>
+    <message>
+        <source>Software update</source>
+        <translation>Actualización de software</translation>
+    </message>
+</context>
+<context>
+    <name>Updates</name>
+    <message>
+        <source>An update is ready to install in Settings</source>
+        <translation>Hay una actualización lista en Ajustes</translation>
+    </message>
+</context>
+<context>
+    <name>WifiPage</name>
+    <message>
+        <source>Password for “%1”</source>
+        <translation>Contraseña de “%1”</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Ninguna</translation>
+    </message>
+    <message>
+        <source>Name of the network</source>
+        <translation>Nombre de la red</translation>
+    </message>
+    <message>
+        <source>Enter a name.</source>
+        <translation>Ingresa un nombre.</translation>
+    </message>
+    <message>
+        <source>Security</source>
+        <translation>Seguridad</translation>
+    </message>
+    <message>
+        <source>Wi-Fi</source>
+        <translation>Wi-Fi</translation>
+    </message>
+    <message>
+        <source>Looking for networks…</source>
+        <translation>Buscando redes…</translation>
+    </message>
+    <message>
+        <source>Choose your network. Its name and password are often printed on the router.</source>
+        <translation>Elige tu red. Su nombre y contraseña suelen estar impresos en el router.</translation>
+    </message>
+    <message>
+        <source>No network is in reach. Move Velmo closer to the router, or use a cable.</source>
+        <translation>No hay redes al alcance. Acerca Velmo al router o usa un cable.</translation>
+    </message>
+    <message>
+        <source>Hidden network</source>
+        <translation>Red oculta</translation>
+    </message>
+    <message>
+        <source>Connected</source>
+        <translation>Conectado</translation>
+    </message>
+</context>
+</TS>

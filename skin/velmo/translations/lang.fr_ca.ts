@@ -1,0 +1,1214 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="fr_CA" sourcelanguage="en_US">
+<context>
+    <name>AboutMenu</name>
+    <message>
+        <source>Erasing everything…</source>
+        <translation>Effacement en cours…</translation>
+    </message>
+    <message>
+        <source>Erase everything?</source>
+        <translation>Tout effacer?</translation>
+    </message>
+    <message>
+        <source>Settings, channels and apps will be removed for good. Your USB drives are not touched.</source>
+        <translation>Les réglages, les chaînes et les applis seront supprimés pour de bon. Vos clés USB restent intactes.</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annuler</translation>
+    </message>
+    <message>
+        <source>Erase</source>
+        <translation>Effacer</translation>
+    </message>
+    <message>
+        <source>Software update</source>
+        <translation>Mise à jour du logiciel</translation>
+    </message>
+    <message>
+        <source>Downloading</source>
+        <translation>Téléchargement</translation>
+    </message>
+    <message>
+        <source>Available</source>
+        <translation>Disponible</translation>
+    </message>
+    <message>
+        <source>Early updates</source>
+        <translation>Mises à jour en primeur</translation>
+    </message>
+    <message>
+        <source>Get new versions before they are finished. They may have flaws.</source>
+        <translation>Recevez les nouvelles versions avant leur sortie. Elles peuvent avoir des défauts.</translation>
+    </message>
+    <message>
+        <source>Restart</source>
+        <translation>Redémarrer</translation>
+    </message>
+    <message>
+        <source>Factory reset</source>
+        <translation>Réinitialiser</translation>
+    </message>
+    <message>
+        <source>Makes Velmo as it was when you unpacked it.</source>
+        <translation>Remet Velmo dans l’état où vous l’avez déballé.</translation>
+    </message>
+    <message>
+        <source>Version</source>
+        <translation>Version</translation>
+    </message>
+    <message>
+        <source>Model</source>
+        <translation>Modèle</translation>
+    </message>
+    <message>
+        <source>Serial number</source>
+        <translation>Numéro de série</translation>
+    </message>
+</context>
+<context>
+    <name>AddressPage</name>
+    <message>
+        <source>An address looks like 192.168.1.20.</source>
+        <translation>Une adresse ressemble à 192.168.1.20.</translation>
+    </message>
+    <message>
+        <source>IP address</source>
+        <translation>Adresse IP</translation>
+    </message>
+    <message>
+        <source>Enter addresses by hand only if your network requires it.</source>
+        <translation>N’entrez les adresses à la main que si votre réseau l’exige.</translation>
+    </message>
+    <message>
+        <source>Automatic</source>
+        <translation>Automatique</translation>
+    </message>
+    <message>
+        <source>Subnet mask</source>
+        <translation>Masque de sous-réseau</translation>
+    </message>
+    <message>
+        <source>Router</source>
+        <translation>Routeur</translation>
+    </message>
+    <message>
+        <source>DNS server</source>
+        <translation>Serveur DNS</translation>
+    </message>
+    <message>
+        <source>Connect</source>
+        <translation>Se connecter</translation>
+    </message>
+</context>
+<context>
+    <name>Clock</name>
+    <message>
+        <source>%1 AM</source>
+        <translation>%1 a.m.</translation>
+    </message>
+    <message>
+        <source>%1 PM</source>
+        <translation>%1 p.m.</translation>
+    </message>
+    <message>
+        <source>dddd, MMMM d</source>
+        <extracomment>A date format of Qt, such as &quot;Monday, March 2&quot;.</extracomment>
+        <translation>dddd d MMMM</translation>
+    </message>
+</context>
+<context>
+    <name>ConnectingDialog</name>
+    <message>
+        <source>Couldn’t connect</source>
+        <translation>Connexion impossible</translation>
+    </message>
+    <message>
+        <source>Check that the cable is plugged in and the router is on.</source>
+        <translation>Vérifiez que le câble est branché et que le routeur est allumé.</translation>
+    </message>
+    <message>
+        <source>The password is wrong. Choose the network again to correct it.</source>
+        <translation>Le mot de passe est incorrect. Choisissez de nouveau le réseau pour le corriger.</translation>
+    </message>
+    <message>
+        <source>Check that the router is on and not too far away.</source>
+        <translation>Vérifiez que le routeur est allumé et assez proche.</translation>
+    </message>
+    <message>
+        <source>Connecting to “%1”…</source>
+        <translation>Connexion à «&#xa0;%1&#xa0;»…</translation>
+    </message>
+    <message>
+        <source>Connecting…</source>
+        <translation>Connexion…</translation>
+    </message>
+    <message>
+        <source>Close</source>
+        <translation>Fermer</translation>
+    </message>
+    <message>
+        <source>Connected</source>
+        <translation>Connecté</translation>
+    </message>
+</context>
+<context>
+    <name>DevicesMenu</name>
+    <message>
+        <source>Name</source>
+        <translation>Nom</translation>
+    </message>
+    <message>
+        <source>Phones on your network find this Velmo by its name.</source>
+        <translation>Les téléphones de votre réseau trouvent ce Velmo par son nom.</translation>
+    </message>
+    <message>
+        <source>Not set</source>
+        <translation>Non défini</translation>
+    </message>
+    <message>
+        <source>Name of this Velmo</source>
+        <translation>Nom de ce Velmo</translation>
+    </message>
+    <message>
+        <source>Phone as a remote</source>
+        <translation>Téléphone comme télécommande</translation>
+    </message>
+    <message>
+        <source>Join the same network with your phone and open its remote app. If it asks for an address, enter %1.</source>
+        <translation>Connectez votre téléphone au même réseau et ouvrez son appli de télécommande. Si elle demande une adresse, entrez %1.</translation>
+    </message>
+    <message>
+        <source>Connect Velmo to your network first.</source>
+        <translation>Connectez d’abord Velmo à votre réseau.</translation>
+    </message>
+    <message>
+        <source>USB drives</source>
+        <translation>Clés USB</translation>
+    </message>
+    <message>
+        <source>Drives appear under Media as soon as you plug them in.</source>
+        <translation>Les clés apparaissent dans Médias dès que vous les branchez.</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Aucune</translation>
+    </message>
+</context>
+<context>
+    <name>Dialog</name>
+    <message>
+        <source>OK</source>
+        <translation>OK</translation>
+    </message>
+</context>
+<context>
+    <name>Display</name>
+    <message>
+        <source>Full HD</source>
+        <translation>Pleine HD</translation>
+    </message>
+    <message>
+        <source>HD</source>
+        <translation>HD</translation>
+    </message>
+    <message>
+        <source>Standard</source>
+        <translation>Standard</translation>
+    </message>
+    <message>
+        <source>Off</source>
+        <translation>Désactivé</translation>
+    </message>
+    <message>
+        <source>Side by side</source>
+        <translation>Côte à côte</translation>
+    </message>
+    <message>
+        <source>Top and bottom</source>
+        <translation>Haut et bas</translation>
+    </message>
+    <message>
+        <source>The picture format couldn’t be changed</source>
+        <translation>Impossible de changer le format de l’image</translation>
+    </message>
+</context>
+<context>
+    <name>DisplayMenu</name>
+    <message>
+        <source>Resolution</source>
+        <translation>Résolution</translation>
+    </message>
+    <message>
+        <source>Only the resolutions that your TV can show are offered.</source>
+        <translation>Seules les résolutions que votre téléviseur peut afficher sont proposées.</translation>
+    </message>
+    <message>
+        <source>3D</source>
+        <translation>3D</translation>
+    </message>
+    <message>
+        <source>Choose the format of your 3D movie. After a restart, 3D is off again.</source>
+        <translation>Choisissez le format de votre film 3D. La 3D se désactive au redémarrage.</translation>
+    </message>
+    <message>
+        <source>Your TV doesn’t offer 3D at this resolution.</source>
+        <translation>Votre téléviseur n’offre pas la 3D à cette résolution.</translation>
+    </message>
+    <message>
+        <source>Stretch narrow video</source>
+        <translation>Étirer les vidéos étroites</translation>
+    </message>
+    <message>
+        <source>Fills the screen with 4:3 video instead of showing bars at its sides. Applies from the next video.</source>
+        <translation>Remplit l’écran avec les vidéos 4:3, sans bandes sur les côtés. S’applique dès la prochaine vidéo.</translation>
+    </message>
+    <message>
+        <source>Aurora</source>
+        <translation>Aurore</translation>
+    </message>
+    <message>
+        <source>Ember</source>
+        <translation>Braise</translation>
+    </message>
+    <message>
+        <source>Graphite</source>
+        <translation>Graphite</translation>
+    </message>
+    <message>
+        <source>Midnight</source>
+        <translation>Minuit</translation>
+    </message>
+    <message>
+        <source>Background</source>
+        <translation>Arrière-plan</translation>
+    </message>
+    <message>
+        <source>The picture behind the menus.</source>
+        <translation>L’image derrière les menus.</translation>
+    </message>
+    <message>
+        <source>Screen saver</source>
+        <translation>Écran de veille</translation>
+    </message>
+    <message>
+        <source>Turns the picture off when nothing plays and no key is pressed. Any key brings it back.</source>
+        <translation>Éteint l’image quand rien ne joue et qu’aucune touche n’est utilisée. Toute touche la rallume.</translation>
+    </message>
+    <message>
+        <source>After %1 minutes</source>
+        <translation>Après %1 minutes</translation>
+    </message>
+    <message>
+        <source>Never</source>
+        <translation>Jamais</translation>
+    </message>
+</context>
+<context>
+    <name>EmptyPage</name>
+    <message>
+        <source>Nothing here yet</source>
+        <translation>Rien pour l’instant</translation>
+    </message>
+    <message>
+        <source>Back</source>
+        <translation>Retour</translation>
+    </message>
+</context>
+<context>
+    <name>FarewellPage</name>
+    <message>
+        <source>That didn’t work. Please try again.</source>
+        <translation>Cela n’a pas fonctionné. Réessayez.</translation>
+    </message>
+</context>
+<context>
+    <name>Folder</name>
+    <message>
+        <source>The drive was disconnected</source>
+        <translation>La clé a été débranchée</translation>
+    </message>
+    <message>
+        <source>Can’t open “%1”. Is its drive connected?</source>
+        <translation>Impossible d’ouvrir «&#xa0;%1&#xa0;». Sa clé est-elle branchée?</translation>
+    </message>
+</context>
+<context>
+    <name>HomePage</name>
+    <message>
+        <source>Now playing</source>
+        <translation>Lecture en cours</translation>
+    </message>
+    <message>
+        <source>Live TV</source>
+        <translation>Télé en direct</translation>
+    </message>
+    <message>
+        <source>News, sports and shows from your antenna or cable, as they happen.</source>
+        <translation>Nouvelles, sports et émissions par antenne ou par câble, en temps réel.</translation>
+    </message>
+    <message>
+        <source>This version of Velmo can’t receive channels.</source>
+        <translation>Cette version de Velmo ne capte pas de chaînes.</translation>
+    </message>
+    <message>
+        <source>Guide</source>
+        <translation>Guide</translation>
+    </message>
+    <message>
+        <source>See what’s on now, and what’s coming up on every channel.</source>
+        <translation>Voyez ce qui joue maintenant et ce qui s’en vient sur chaque chaîne.</translation>
+    </message>
+    <message>
+        <source>The guide fills up once there are channels.</source>
+        <translation>Le guide se remplira quand il y aura des chaînes.</translation>
+    </message>
+    <message>
+        <source>Recordings</source>
+        <translation>Enregistrements</translation>
+    </message>
+    <message>
+        <source>The shows you saved, ready when you are.</source>
+        <translation>Les émissions que vous avez gardées, prêtes quand vous l’êtes.</translation>
+    </message>
+    <message>
+        <source>This version of Velmo can’t record.</source>
+        <translation>Cette version de Velmo ne peut pas enregistrer.</translation>
+    </message>
+    <message>
+        <source>Media</source>
+        <translation>Médias</translation>
+    </message>
+    <message>
+        <source>Your own movies, music and photos, on the big screen.</source>
+        <translation>Vos films, votre musique et vos photos, sur grand écran.</translation>
+    </message>
+    <message>
+        <source>Apps</source>
+        <translation>Applis</translation>
+    </message>
+    <message>
+        <source>More to watch and listen to, from the services you love.</source>
+        <translation>Encore plus à voir et à écouter, grâce à vos services préférés.</translation>
+    </message>
+    <message>
+        <source>This version of Velmo can’t run apps.</source>
+        <translation>Cette version de Velmo ne peut pas lancer d’applis.</translation>
+    </message>
+    <message>
+        <source>Settings</source>
+        <translation>Réglages</translation>
+    </message>
+    <message>
+        <source>A software update is waiting for you under About.</source>
+        <translation>Une mise à jour vous attend sous À propos.</translation>
+    </message>
+    <message>
+        <source>Picture, sound, language and network, just the way you like them.</source>
+        <translation>Image, son, langue et réseau, exactement à votre goût.</translation>
+    </message>
+</context>
+<context>
+    <name>KeepPictureDialog</name>
+    <message>
+        <source>Keep this picture?</source>
+        <translation>Garder cette image?</translation>
+    </message>
+    <message>
+        <source>If you do nothing, the previous one comes back.</source>
+        <translation>Si vous ne faites rien, la précédente reviendra.</translation>
+    </message>
+    <message>
+        <source>Go back</source>
+        <translation>Revenir</translation>
+    </message>
+    <message>
+        <source>Keep</source>
+        <translation>Garder</translation>
+    </message>
+</context>
+<context>
+    <name>Keyboard</name>
+    <message>
+        <source>You can also type on your phone.</source>
+        <translation>Vous pouvez aussi taper sur votre téléphone.</translation>
+    </message>
+    <message>
+        <source>Done</source>
+        <translation>Terminé</translation>
+    </message>
+    <message>
+        <source>Delete</source>
+        <translation>Effacer</translation>
+    </message>
+</context>
+<context>
+    <name>MediaPage</name>
+    <message>
+        <source>Remove shortcut</source>
+        <translation>Retirer le raccourci</translation>
+    </message>
+    <message>
+        <source>Add to shortcuts</source>
+        <translation>Ajouter aux raccourcis</translation>
+    </message>
+    <message>
+        <source>Sort from A to Z</source>
+        <translation>Trier de A à Z</translation>
+    </message>
+    <message>
+        <source>Sort from Z to A</source>
+        <translation>Trier de Z à A</translation>
+    </message>
+    <message>
+        <source>Options</source>
+        <translation>Options</translation>
+    </message>
+    <message>
+        <source>Media</source>
+        <translation>Médias</translation>
+    </message>
+    <message>
+        <source>Sources</source>
+        <translation>Sources</translation>
+    </message>
+    <message>
+        <source>Reading the folder…</source>
+        <translation>Lecture du dossier…</translation>
+    </message>
+    <message>
+        <source>No drives connected</source>
+        <translation>Aucune clé branchée</translation>
+    </message>
+    <message>
+        <source>Nothing to play here</source>
+        <translation>Rien à lire ici</translation>
+    </message>
+    <message>
+        <source>Plug a USB drive into your Velmo, and it appears here.</source>
+        <translation>Branchez une clé USB à votre Velmo et elle apparaîtra ici.</translation>
+    </message>
+    <message>
+        <source>This folder holds no movies, music or photos.</source>
+        <translation>Ce dossier ne contient ni films, ni musique, ni photos.</translation>
+    </message>
+    <message>
+        <source>Sorting and shortcuts</source>
+        <translation>Tri et raccourcis</translation>
+    </message>
+    <message>
+        <source>%1 of %2</source>
+        <translation>%1 sur %2</translation>
+    </message>
+</context>
+<context>
+    <name>MusicCover</name>
+    <message>
+        <source>Track %1 of %2</source>
+        <translation>Piste %1 sur %2</translation>
+    </message>
+</context>
+<context>
+    <name>Network</name>
+    <message>
+        <source>Connected</source>
+        <translation>Connecté</translation>
+    </message>
+    <message>
+        <source>No internet</source>
+        <translation>Pas d’Internet</translation>
+    </message>
+    <message>
+        <source>Not connected</source>
+        <translation>Non connecté</translation>
+    </message>
+</context>
+<context>
+    <name>NetworkMenu</name>
+    <message>
+        <source>Status</source>
+        <translation>État</translation>
+    </message>
+    <message>
+        <source>Wi-Fi</source>
+        <translation>Wi-Fi</translation>
+    </message>
+    <message>
+        <source>Choose a wireless network.</source>
+        <translation>Choisissez un réseau sans fil.</translation>
+    </message>
+    <message>
+        <source>Network cable</source>
+        <translation>Câble réseau</translation>
+    </message>
+    <message>
+        <source>Connect through the cable at the back of your Velmo.</source>
+        <translation>Connectez-vous par le câble à l’arrière de votre Velmo.</translation>
+    </message>
+    <message>
+        <source>In use</source>
+        <translation>Utilisé</translation>
+    </message>
+    <message>
+        <source>IP address</source>
+        <translation>Adresse IP</translation>
+    </message>
+    <message>
+        <source>Most networks hand out addresses automatically.</source>
+        <translation>La plupart des réseaux attribuent les adresses automatiquement.</translation>
+    </message>
+    <message>
+        <source>MAC address</source>
+        <translation>Adresse MAC</translation>
+    </message>
+</context>
+<context>
+    <name>OperaBrowserPage</name>
+    <message>
+        <source>Browser</source>
+        <translation>Navigateur</translation>
+    </message>
+    <message>
+        <source>Nothing here yet</source>
+        <translation>Rien pour l’instant</translation>
+    </message>
+    <message>
+        <source>This version of Velmo can’t show web pages.</source>
+        <translation>Cette version de Velmo ne peut pas afficher de pages Web.</translation>
+    </message>
+</context>
+<context>
+    <name>ParentalMenu</name>
+    <message>
+        <source>Enter the PIN again</source>
+        <translation>Confirmez le NIP</translation>
+    </message>
+    <message>
+        <source>That isn’t the same PIN.</source>
+        <translation>Ce n’est pas le même NIP.</translation>
+    </message>
+    <message>
+        <source>Choose a PIN</source>
+        <translation>Choisissez un NIP</translation>
+    </message>
+    <message>
+        <source>A PIN has four digits.</source>
+        <translation>Un NIP a quatre chiffres.</translation>
+    </message>
+    <message>
+        <source>No limit</source>
+        <translation>Aucune limite</translation>
+    </message>
+    <message>
+        <source>Up to %1</source>
+        <translation>Jusqu’à %1</translation>
+    </message>
+    <message>
+        <source>Lock with a PIN</source>
+        <translation>Verrouiller avec un NIP</translation>
+    </message>
+    <message>
+        <source>The PIN protects these limits and the factory reset. Turning it off lifts the limits.</source>
+        <translation>Le NIP protège ces limites et la réinitialisation. Le désactiver lève les limites.</translation>
+    </message>
+    <message>
+        <source>TV shows</source>
+        <translation>Émissions</translation>
+    </message>
+    <message>
+        <source>The highest rating allowed on live TV. Your own files carry no rating.</source>
+        <translation>Le classement le plus élevé permis à la télé en direct. Vos fichiers n’ont pas de classement.</translation>
+    </message>
+    <message>
+        <source>Movies</source>
+        <translation>Films</translation>
+    </message>
+    <message>
+        <source>Change PIN</source>
+        <translation>Changer le NIP</translation>
+    </message>
+    <message>
+        <source>PIN changed</source>
+        <translation>NIP modifié</translation>
+    </message>
+</context>
+<context>
+    <name>PicturePage</name>
+    <message>
+        <source>Can’t show this photo</source>
+        <translation>Impossible d’afficher cette photo</translation>
+    </message>
+    <message>
+        <source>It is damaged, or in a format that Velmo doesn’t know.</source>
+        <translation>Le fichier est endommagé, ou Velmo ne connaît pas son format.</translation>
+    </message>
+    <message>
+        <source>%1 of %2</source>
+        <translation>%1 sur %2</translation>
+    </message>
+    <message>
+        <source>Slide show</source>
+        <translation>Diaporama</translation>
+    </message>
+</context>
+<context>
+    <name>Playback</name>
+    <message>
+        <source>It can’t be read. It may be damaged, or its drive was unplugged.</source>
+        <translation>Le fichier est illisible. Il est peut-être endommagé, ou sa clé a été débranchée.</translation>
+    </message>
+    <message>
+        <source>It is damaged, or in a format that Velmo doesn’t know.</source>
+        <translation>Le fichier est endommagé, ou Velmo ne connaît pas son format.</translation>
+    </message>
+    <message>
+        <source>The connection failed. Check your network and try again.</source>
+        <translation>La connexion a échoué. Vérifiez votre réseau et réessayez.</translation>
+    </message>
+    <message>
+        <source>Its source doesn’t allow it to be played here.</source>
+        <translation>Sa source n’en permet pas la lecture ici.</translation>
+    </message>
+    <message>
+        <source>Its source isn’t available right now.</source>
+        <translation>Sa source n’est pas disponible pour le moment.</translation>
+    </message>
+    <message>
+        <source>Something went wrong. Try again, and restart Velmo if that doesn’t help.</source>
+        <translation>Un problème est survenu. Réessayez, puis redémarrez Velmo au besoin.</translation>
+    </message>
+    <message>
+        <source>OK</source>
+        <translation>OK</translation>
+    </message>
+    <message>
+        <source>Play next</source>
+        <translation>Lire le suivant</translation>
+    </message>
+    <message>
+        <source>Can’t play “%1”</source>
+        <translation>Impossible de lire «&#xa0;%1&#xa0;»</translation>
+    </message>
+    <message>
+        <source>Can’t play this</source>
+        <translation>Lecture impossible</translation>
+    </message>
+</context>
+<context>
+    <name>PlayerButtons</name>
+    <message>
+        <source>Audio track</source>
+        <translation>Piste audio</translation>
+    </message>
+    <message>
+        <source>Track %1</source>
+        <translation>Piste %1</translation>
+    </message>
+    <message>
+        <source>Shuffle is on</source>
+        <translation>Lecture aléatoire activée</translation>
+    </message>
+    <message>
+        <source>Shuffle is off</source>
+        <translation>Lecture aléatoire désactivée</translation>
+    </message>
+    <message>
+        <source>Previous</source>
+        <translation>Précédent</translation>
+    </message>
+    <message>
+        <source>Play</source>
+        <translation>Lecture</translation>
+    </message>
+    <message>
+        <source>Pause</source>
+        <translation>Pause</translation>
+    </message>
+    <message>
+        <source>Next</source>
+        <translation>Suivant</translation>
+    </message>
+    <message>
+        <source>Repeat is off</source>
+        <translation>Répétition désactivée</translation>
+    </message>
+    <message>
+        <source>Repeat this title</source>
+        <translation>Répéter ce titre</translation>
+    </message>
+    <message>
+        <source>Repeat all</source>
+        <translation>Tout répéter</translation>
+    </message>
+    <message>
+        <source>Stop</source>
+        <translation>Arrêter</translation>
+    </message>
+</context>
+<context>
+    <name>PlayerPage</name>
+    <message>
+        <source>Loading…</source>
+        <translation>Chargement…</translation>
+    </message>
+    <message>
+        <source>Paused</source>
+        <translation>En pause</translation>
+    </message>
+    <message>
+        <source>Ends at %1</source>
+        <translation>Fin à %1</translation>
+    </message>
+    <message>
+        <source>Next: %1</source>
+        <translation>À suivre&#xa0;: %1</translation>
+    </message>
+</context>
+<context>
+    <name>Prefs</name>
+    <message>
+        <source>Enter your PIN</source>
+        <translation>Entrez votre NIP</translation>
+    </message>
+    <message>
+        <source>Wrong PIN. Try again.</source>
+        <translation>NIP incorrect. Réessayez.</translation>
+    </message>
+    <message>
+        <source>The setting couldn’t be saved</source>
+        <translation>Impossible d’enregistrer le réglage</translation>
+    </message>
+</context>
+<context>
+    <name>RebootDialog</name>
+    <message>
+        <source>Restarting…</source>
+        <translation>Redémarrage…</translation>
+    </message>
+    <message>
+        <source>Restart Velmo?</source>
+        <translation>Redémarrer Velmo?</translation>
+    </message>
+    <message>
+        <source>Whatever is playing will stop.</source>
+        <translation>Toute lecture en cours s’arrêtera.</translation>
+    </message>
+    <message>
+        <source>Not now</source>
+        <translation>Pas maintenant</translation>
+    </message>
+    <message>
+        <source>Restart</source>
+        <translation>Redémarrer</translation>
+    </message>
+</context>
+<context>
+    <name>RegionMenu</name>
+    <message>
+        <source>Language</source>
+        <translation>Langue</translation>
+    </message>
+    <message>
+        <source>The language of menus and messages.</source>
+        <translation>La langue des menus et des messages.</translation>
+    </message>
+    <message>
+        <source>Newfoundland</source>
+        <translation>Terre-Neuve</translation>
+    </message>
+    <message>
+        <source>Atlantic</source>
+        <translation>Atlantique</translation>
+    </message>
+    <message>
+        <source>Puerto Rico</source>
+        <translation>Porto Rico</translation>
+    </message>
+    <message>
+        <source>Eastern</source>
+        <translation>Est</translation>
+    </message>
+    <message>
+        <source>Central</source>
+        <translation>Centre</translation>
+    </message>
+    <message>
+        <source>Saskatchewan</source>
+        <translation>Saskatchewan</translation>
+    </message>
+    <message>
+        <source>Mountain</source>
+        <translation>Rocheuses</translation>
+    </message>
+    <message>
+        <source>Arizona</source>
+        <translation>Arizona</translation>
+    </message>
+    <message>
+        <source>Pacific</source>
+        <translation>Pacifique</translation>
+    </message>
+    <message>
+        <source>Alaska</source>
+        <translation>Alaska</translation>
+    </message>
+    <message>
+        <source>Hawaii</source>
+        <translation>Hawaï</translation>
+    </message>
+    <message>
+        <source>Time zone</source>
+        <translation>Fuseau horaire</translation>
+    </message>
+    <message>
+        <source>The clock sets itself from the internet.</source>
+        <translation>L’horloge se règle d’elle-même par Internet.</translation>
+    </message>
+    <message>
+        <source>Find automatically</source>
+        <translation>Détecter automatiquement</translation>
+    </message>
+    <message>
+        <source>That needs an internet connection</source>
+        <translation>Une connexion Internet est nécessaire</translation>
+    </message>
+    <message>
+        <source>24-hour clock</source>
+        <translation>Format 24 heures</translation>
+    </message>
+    <message>
+        <source>Eight in the evening is shown as %1.</source>
+        <translation>Huit heures du soir s’affiche ainsi&#xa0;: %1</translation>
+    </message>
+</context>
+<context>
+    <name>ServicePage</name>
+    <message>
+        <source>Service</source>
+        <translation>Service technique</translation>
+    </message>
+    <message>
+        <source>Change these settings only when support asks you to.</source>
+        <translation>Ne modifiez ces réglages qu’à la demande du soutien technique.</translation>
+    </message>
+    <message>
+        <source>Log</source>
+        <translation>Journal</translation>
+    </message>
+    <message>
+        <source>Problems only</source>
+        <translation>Problèmes seulement</translation>
+    </message>
+    <message>
+        <source>Normal</source>
+        <translation>Normal</translation>
+    </message>
+    <message>
+        <source>Detailed</source>
+        <translation>Détaillé</translation>
+    </message>
+    <message>
+        <source>Playback details over video</source>
+        <translation>Données techniques sur la vidéo</translation>
+    </message>
+    <message>
+        <source>Watchdog (from the next start)</source>
+        <translation>Surveillance (au prochain démarrage)</translation>
+    </message>
+    <message>
+        <source>Restart into recovery</source>
+        <translation>Redémarrer en mode de récupération</translation>
+    </message>
+    <message>
+        <source>Running for</source>
+        <translation>En marche depuis</translation>
+    </message>
+</context>
+<context>
+    <name>SettingsPage</name>
+    <message>
+        <source>Settings</source>
+        <translation>Réglages</translation>
+    </message>
+    <message>
+        <source>Display and 3D</source>
+        <translation>Affichage et 3D</translation>
+    </message>
+    <message>
+        <source>Sound</source>
+        <translation>Son</translation>
+    </message>
+    <message>
+        <source>Time and language</source>
+        <translation>Heure et langue</translation>
+    </message>
+    <message>
+        <source>Parental control</source>
+        <translation>Contrôle parental</translation>
+    </message>
+    <message>
+        <source>Network</source>
+        <translation>Réseau</translation>
+    </message>
+    <message>
+        <source>Devices</source>
+        <translation>Appareils</translation>
+    </message>
+    <message>
+        <source>About</source>
+        <translation>À propos</translation>
+    </message>
+</context>
+<context>
+    <name>SetupPage</name>
+    <message>
+        <source>Welcome</source>
+        <translation>Bienvenue</translation>
+    </message>
+    <message>
+        <source>Choose your language. Setting up takes about a minute.</source>
+        <translation>Choisissez votre langue. La configuration prend environ une minute.</translation>
+    </message>
+    <message>
+        <source>Picture</source>
+        <translation>Image</translation>
+    </message>
+    <message>
+        <source>Choose a resolution. The highest gives the sharpest picture.</source>
+        <translation>Choisissez une résolution. La plus élevée donne l’image la plus nette.</translation>
+    </message>
+    <message>
+        <source>Network</source>
+        <translation>Réseau</translation>
+    </message>
+    <message>
+        <source>A network brings you updates, the right time, and your phone as a remote.</source>
+        <translation>Un réseau vous donne les mises à jour, l’heure juste et la commande par téléphone.</translation>
+    </message>
+    <message>
+        <source>Channels</source>
+        <translation>Chaînes</translation>
+    </message>
+    <message>
+        <source>This version of Velmo can’t search for channels yet. Everything else is ready.</source>
+        <translation>Cette version de Velmo ne peut pas encore chercher de chaînes. Tout le reste est prêt.</translation>
+    </message>
+    <message>
+        <source>Step %1 of %2</source>
+        <translation>Étape %1 sur %2</translation>
+    </message>
+    <message>
+        <source>Continue</source>
+        <translation>Continuer</translation>
+    </message>
+    <message>
+        <source>Wi-Fi</source>
+        <translation>Wi-Fi</translation>
+    </message>
+    <message>
+        <source>Network cable</source>
+        <translation>Câble réseau</translation>
+    </message>
+    <message>
+        <source>Keep the current connection</source>
+        <translation>Garder la connexion actuelle</translation>
+    </message>
+    <message>
+        <source>Set up later</source>
+        <translation>Configurer plus tard</translation>
+    </message>
+    <message>
+        <source>Finish</source>
+        <translation>Terminer</translation>
+    </message>
+</context>
+<context>
+    <name>SoundMenu</name>
+    <message>
+        <source>Key sounds</source>
+        <translation>Son des touches</translation>
+    </message>
+    <message>
+        <source>The tap you hear when you press a key. It is silent while something plays.</source>
+        <translation>Le petit son qui accompagne chaque touche. Il se tait pendant la lecture.</translation>
+    </message>
+    <message>
+        <source>Off</source>
+        <translation>Désactivé</translation>
+    </message>
+    <message>
+        <source>Quiet</source>
+        <translation>Faible</translation>
+    </message>
+    <message>
+        <source>Medium</source>
+        <translation>Moyen</translation>
+    </message>
+    <message>
+        <source>Loud</source>
+        <translation>Fort</translation>
+    </message>
+    <message>
+        <source>Audio language</source>
+        <translation>Langue audio</translation>
+    </message>
+    <message>
+        <source>Chosen first when a program has several audio tracks.</source>
+        <translation>Choisie en premier quand une émission a plusieurs pistes audio.</translation>
+    </message>
+</context>
+<context>
+    <name>SwitchRow</name>
+    <message>
+        <source>On</source>
+        <translation>Activé</translation>
+    </message>
+    <message>
+        <source>Off</source>
+        <translation>Désactivé</translation>
+    </message>
+</context>
+<context>
+    <name>UpdatePage</name>
+    <message>
+        <source>Downloading the update…</source>
+        <translation>Téléchargement de la mise à jour…</translation>
+    </message>
+    <message>
+        <source>You can keep watching in the meantime.</source>
+        <translation>Vous pouvez continuer à regarder entre-temps.</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annuler</translation>
+    </message>
+    <message>
+        <source>The update is ready</source>
+        <translation>La mise à jour est prête</translation>
+    </message>
+    <message>
+        <source>Velmo restarts to install it.</source>
+        <translation>Velmo redémarrera pour l’installer.</translation>
+    </message>
+    <message>
+        <source>Install now</source>
+        <translation>Installer maintenant</translation>
+    </message>
+    <message>
+        <source>An update is available</source>
+        <translation>Une mise à jour est disponible</translation>
+    </message>
+    <message>
+        <source>Download</source>
+        <translation>Télécharger</translation>
+    </message>
+    <message>
+        <source>Velmo is up to date</source>
+        <translation>Velmo est à jour</translation>
+    </message>
+    <message>
+        <source>Check again</source>
+        <translation>Vérifier de nouveau</translation>
+    </message>
+    <message>
+        <source>Couldn’t check for updates</source>
+        <translation>Impossible de vérifier les mises à jour</translation>
+    </message>
+    <message>
+        <source>Check your network and try again.</source>
+        <translation>Vérifiez votre réseau et réessayez.</translation>
+    </message>
+    <message>
+        <source>Try again</source>
+        <translation>Réessayer</translation>
+    </message>
+    <message>
+        <source>The download failed</source>
+        <translation>Le téléchargement a échoué</translation>
+    </message>
+    <message>
+        <source>The connection broke, the file was damaged, or there is too little room.</source>
+        <translation>La connexion a été coupée, le fichier était endommagé ou l’espace manque.</translation>
+    </message>
+    <message>
+        <source>Checking for updates…</source>
+        <translation>Recherche de mises à jour…</translation>
+    </message>
+    <message>
+        <source>Close</source>
+        <translation>Fermer</translation>
+    </message>
+    <message>
+        <source>You have version %1.</source>
+        <translation>Vous avez la version %1.</translation>
+    </message>
+    <message>
+        <source>Installing the update…</source>
+        <translation>Installation de la mise à jour…</translation>
+    </message>
+    <message>
+        <source>Don’t unplug Velmo.</source>
+        <translation>Ne débranchez pas Velmo.</translation>
+    </message>
+    <message>
+        <source>Software update</source>
+        <translation>Mise à jour du logiciel</translation>
+    </message>
+</context>
+<context>
+    <name>Updates</name>
+    <message>
+        <source>An update is ready to install in Settings</source>
+        <translation>Une mise à jour est prête dans Réglages</translation>
+    </message>
+</context>
+<context>
+    <name>WifiPage</name>
+    <message>
+        <source>Password for “%1”</source>
+        <translation>Mot de passe de «&#xa0;%1&#xa0;»</translation>
+    </message>
+    <message>
+        <source>None</source>
+        <translation>Aucune</translation>
+    </message>
+    <message>
+        <source>Name of the network</source>
+        <translation>Nom du réseau</translation>
+    </message>
+    <message>
+        <source>Enter a name.</source>
+        <translation>Entrez un nom.</translation>
+    </message>
+    <message>
+        <source>Security</source>
+        <translation>Sécurité</translation>
+    </message>
+    <message>
+        <source>Wi-Fi</source>
+        <translation>Wi-Fi</translation>
+    </message>
+    <message>
+        <source>Looking for networks…</source>
+        <translation>Recherche de réseaux…</translation>
+    </message>
+    <message>
+        <source>Choose your network. Its name and password are often printed on the router.</source>
+        <translation>Choisissez votre réseau. Son nom et son mot de passe sont souvent inscrits sur le routeur.</translation>
+    </message>
+    <message>
+        <source>No network is in reach. Move Velmo closer to the router, or use a cable.</source>
+        <translation>Aucun réseau à portée. Rapprochez Velmo du routeur ou utilisez un câble.</translation>
+    </message>
+    <message>
+        <source>Hidden network</source>
+        <translation>Réseau masqué</translation>
+    </message>
+    <message>
+        <source>Connected</source>
+        <translation>Connecté</translation>
+    </message>
+</context>
+</TS>

@@ -1,0 +1,122 @@
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import Velmo.State 1.0
+
+/// A row of the six sections, under a large picture of the one in focus.
+Page {
+    id: page
+
+    readonly property SectionTile section: tiles.current
+
+    function openEmpty(tile, icon, text) {
+        Navigator.open("home/EmptyPage", { title: tile.text, icon: icon, text: text })
+    }
+
+    backdrop: "vivid"
+    back: () => { if (Playback.active) Playback.show() }
+
+    onSectionChanged: arrival.restart()
+
+    Image {
+        x: Theme.marginX
+        y: Theme.marginY + 2.5 * Theme.unit
+        source: Theme.texture("logo")
+    }
+
+    Image {
+        id: artwork
+
+        x: Theme.width - Theme.marginX - width + 4 * Theme.unit
+        y: 13 * Theme.unit
+        source: page.section ? Theme.texture("art/" + page.section.name) : ""
+
+        NumberAnimation on opacity {
+            id: arrival
+
+            from: Theme.quiet / 2
+            to: 1
+            duration: Theme.focusTime
+            easing.type: Theme.easing
+        }
+    }
+
+    Column {
+        x: Theme.marginX
+        y: 27 * Theme.unit
+        width: 64 * Theme.unit
+        spacing: Theme.unit
+
+        Label { width: parent.width; color: Theme.note; text: Clock.day(Clock.now, Prefs.locale) }
+        Label { width: parent.width; size: Theme.titleSize; text: page.section ? page.section.text : "" }
+        Paragraph { width: parent.width; text: page.section ? page.section.summary : "" }
+    }
+
+    Button {
+        id: nowPlaying
+
+        x: Theme.marginX
+        y: 53 * Theme.unit
+        visible: Playback.active
+        icon: Playback.music ? "music" : "film"
+        text: Playback.title || qsTr("Now playing")
+
+        Keys.onDownPressed: tiles.focus = true
+        onActivated: Playback.show()
+        onVisibleChanged: if (!visible) tiles.focus = true
+    }
+
+    Menu {
+        id: tiles
+
+        x: Theme.marginX
+        y: 65 * Theme.unit
+        horizontal: true
+        spacing: 2 * Theme.unit
+        focus: true
+
+        Keys.onUpPressed: nowPlaying.focus = Playback.active
+
+        SectionTile {
+            name: "livetv"
+            text: qsTr("Live TV")
+            summary: qsTr("News, sports and shows from your antenna or cable, as they happen.")
+            onActivated: page.openEmpty(this, "tv", qsTr("This version of Velmo can’t receive channels."))
+        }
+
+        SectionTile {
+            name: "guide"
+            text: qsTr("Guide")
+            summary: qsTr("See what’s on now, and what’s coming up on every channel.")
+            onActivated: page.openEmpty(this, "guide", qsTr("The guide fills up once there are channels."))
+        }
+
+        SectionTile {
+            name: "recordings"
+            text: qsTr("Recordings")
+            summary: qsTr("The shows you saved, ready when you are.")
+            onActivated: page.openEmpty(this, "record", qsTr("This version of Velmo can’t record."))
+        }
+
+        SectionTile {
+            name: "media"
+            text: qsTr("Media")
+            summary: qsTr("Your own movies, music and photos, on the big screen.")
+            onActivated: Navigator.open("media/MediaPage")
+        }
+
+        SectionTile {
+            name: "apps"
+            text: qsTr("Apps")
+            summary: qsTr("More to watch and listen to, from the services you love.")
+            onActivated: page.openEmpty(this, "apps", qsTr("This version of Velmo can’t run apps."))
+        }
+
+        SectionTile {
+            name: "settings"
+            text: qsTr("Settings")
+            summary: Updates.waiting ? qsTr("A software update is waiting for you under About.")
+                                     : qsTr("Picture, sound, language and network, just the way you like them.")
+            onActivated: Navigator.open("settings/SettingsPage")
+        }
+    }
+}

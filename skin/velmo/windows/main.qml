@@ -1,0 +1,81 @@
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import Velmo.State 1.0
+import VelmoRuntime 1.0
+import "system"
+
+/// The root of the interface: starts what only the interface can start, holds the pages, and
+/// answers the keys and requests that mean the same everywhere.
+FocusScope {
+    id: root
+
+    readonly property int idleMinutes: Prefs.device.screenSaverIdleTime
+    readonly property string pageName: Navigator.current ? Navigator.current.objectName : ""
+
+    function goHome() {
+        const home = Navigator.find("home/HomePage")
+        if (home)
+            Navigator.closeAbove(home)
+    }
+
+    width: Theme.width
+    height: Theme.height
+    focus: true
+
+    Keys.onPressed: {
+        if (event.key === Qt.Key_Home)
+            goHome()
+        else if (event.key === Qt.Key_Play || event.key === Qt.Key_MediaPlay)
+            Playback.togglePause()
+        else if (event.key === Qt.Key_Pause)
+            Playback.player.pause()
+    }
+
+    onIdleMinutesChanged: VelmoRuntime.Window.setIdleTime(idleMinutes)
+    onPageNameChanged: VelmoRuntime.Log.info("showing " + pageName)
+
+    Component.onCompleted: {
+        VelmoRuntime.Application.loadNetworkResources(Application.StageThree)
+        Navigator.stage = stage
+        Navigator.open(VelmoRuntime.LocalSettings.ftuInitialState === LocalSettings.DONE ? "home/HomePage" : "setup/SetupPage")
+        VelmoRuntime.Application.autoPlayFromCommandLine()
+    }
+
+    Backdrop { kind: Navigator.scene ? Navigator.scene.backdrop : "none" }
+    StatusBar { visible: Navigator.scene !== null && Navigator.scene.backdrop !== "none" }
+    Item { id: stage }
+    Toast { id: toast }
+    Loader { id: screenSaver; active: false; source: "system/ScreenSaver.qml" }
+
+    Connections {
+        target: Navigator
+
+        function onToast(text, icon) { toast.show(text, icon) }
+    }
+
+    Connections {
+        target: VelmoRuntime.Window
+
+        function onGoHome() { root.goHome() }
+        function onScreenSaverStart() { screenSaver.active = true }
+        function onScreenSaverStop() { screenSaver.active = false }
+        function onVideoToForeground() { if (Playback.active) Playback.show() }
+        function onHiddenSequenceEntered() {
+            if (!Navigator.find("settings/ServicePage"))
+                Prefs.unlock(() => Navigator.open("settings/ServicePage"))
+        }
+    }
+
+    Connections {
+        target: VelmoRuntime.Application
+
+        function onRebootRequest(message) { Navigator.open("system/RebootDialog", { message: message }) }
+        function onCloseBrowserRequest() { Navigator.close(Navigator.find(browserPage())) }
+        function onLaunchBrowserRequest(url) {
+            onCloseBrowserRequest()
+            Navigator.open(browserPage(), { url: url })
+        }
+
+        function browserPage() { return target.browserPage.replace(/\.qml$/, "") }
+    }
+}

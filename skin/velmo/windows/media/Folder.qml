@@ -1,0 +1,101 @@
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import VelmoRuntime 1.0
+
+/// The folder that the media page shows, and the moves to other folders.
+QtObject {
+    id: folder
+
+    readonly property QtObject media: VelmoRuntime.LocalMedia
+
+    /// Read once for each listing: the manager's property copies the whole list at every read.
+    property var entries: []
+    property bool loading
+    property bool photos
+    property bool reversed
+    /// The names of the folders entered.
+    property var trail: []
+    readonly property bool atRoot: trail.length === 0
+    readonly property string name: trail[trail.length - 1] || ""
+    /// Of the shortcut that the trail starts at, if any.
+    property string shortcutPath
+    /// The entry that gets the focus in the next listing.
+    property string wanted
+
+    signal listed(int index)
+
+    function enter(entry) {
+        const entryName = entry.name
+        move(trail.concat(entryName), "", () => media.directory = entry)
+    }
+
+    function leave() {
+        if (trail.length === 1)
+            shortcutPath = ""
+        move(trail.slice(0, -1), name, () => media.chdirParent())
+    }
+
+    /// Goes to a shortcut, or with null to the sources.
+    function jump(shortcut) {
+        shortcutPath = ""
+        move([], "", () => media.chdirRoot())
+        if (!shortcut)
+            return
+        shortcutPath = shortcut.path
+        move([shortcut.name], "", () => media.gotoShortcut(shortcut.url, shortcut.path, shortcut.name))
+    }
+
+    function reverse(focusedName) {
+        if (loading)
+            return
+        wanted = focusedName
+        media.sort(media.sortField ^ LocalMedia.SortTypeReversed)
+    }
+
+    function iconOf(entry) {
+        if (!entry)
+            return ""
+        if (atRoot)
+            return entry.type === LocalSource.SOURCE_TYPE_USB ? "usb" : "server"
+        return entry.isFolder ? "folder"
+             : entry.mediaType === LocalSource.MediaTypeVideo ? "film"
+             : entry.mediaType === LocalSource.MediaTypeAudio ? "music" : "picture"
+    }
+
+    function move(newTrail, focusedName, request) {
+        media.chdirCancel()
+        loading = true
+        entries = []
+        trail = newTrail
+        wanted = focusedName
+        request()
+    }
+
+    function show() {
+        const list = media.files
+        const sample = list.slice(0, 100)
+        entries = []
+        photos = sample.filter(entry => entry.mediaType === LocalSource.MediaTypePicture).length > sample.length / 2
+        reversed = media.sortField & LocalMedia.SortTypeReversed
+        entries = list
+        loading = false
+        listed(media.getFileIndexByName(wanted))
+    }
+
+    Component.onCompleted: media.chdirRoot()
+
+    readonly property Connections changes: Connections {
+        target: media
+
+        function onFilesChanged() { show() }
+
+        function onErrorChanged() {
+            // Reading the error clears it.
+            const gone = media.error === LocalMedia.LocalMediaErrorDirectoryNoLongerAvailable
+            Navigator.toast(gone ? qsTr("The drive was disconnected") : qsTr("Can’t open “%1”. Is its drive connected?").arg(name), "warning")
+            if (gone)
+                Navigator.close(Navigator.find("media/PicturePage"))
+            Qt.callLater(() => gone || trail.length < 2 ? jump(null) : leave())
+        }
+    }
+}

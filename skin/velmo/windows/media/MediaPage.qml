@@ -1,0 +1,152 @@
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import Velmo.State 1.0
+import VelmoRuntime 1.0
+
+/// Shortcuts on the left; on the right the folder, as a list or, when it holds photos, as a grid.
+Page {
+    id: page
+
+    readonly property QtObject media: VelmoRuntime.LocalMedia
+    readonly property QtObject entry: folder.entries[files.currentIndex] || null
+    /// The side bar takes the focus whenever there is no entry to give it to.
+    property bool inFolder: true
+
+    function open(entry) {
+        if (entry.isFolder)
+            folder.enter(entry)
+        else if (entry.mediaType === LocalSource.MediaTypePicture)
+            Navigator.open("media/PicturePage", { first: entry }).shown.connect(name => files.jumpTo(media.getFileIndexByName(name)))
+        else
+            Playback.play(entry)
+    }
+
+    function offerOptions() {
+        const options = []
+        const shortcut = shortcuts.focus ? media.shortcuts[shortcuts.currentIndex] : null
+        const target = files.focus && entry && entry.isFolder ? entry : null
+        if (shortcut && shortcut.type === "shortcut")
+            options.push({ icon: "minus", text: qsTr("Remove shortcut"), value: () => media.removeShortcut(shortcut.name) })
+        if (target && !media.shortcuts.some(known => known.path === target.path))
+            options.push({ icon: "star", text: qsTr("Add to shortcuts"), value: () => media.addShortcut(target) })
+        options.push({ icon: "sort", text: folder.reversed ? qsTr("Sort from A to Z") : qsTr("Sort from Z to A"),
+                       value: () => folder.reverse(entry ? entry.name : "") })
+        Navigator.pick({ title: target ? target.name : qsTr("Options"), options: options, action: command => command() })
+    }
+
+    title: folder.atRoot ? qsTr("Media") : folder.name
+    back: () => folder.atRoot ? close() : folder.leave()
+
+    Keys.onLeftPressed: inFolder = false
+    Keys.onRightPressed: inFolder = true
+    Keys.onTabPressed: offerOptions()
+    onClosed: media.chdirRoot()
+
+    Folder {
+        id: folder
+
+        onListed: files.jumpTo(index)
+    }
+
+    Collection {
+        id: shortcuts
+
+        readonly property var entries: page.media.shortcuts
+
+        x: Theme.marginX
+        y: Theme.contentTop
+        width: Theme.sidebarWidth - 8 * Theme.unit
+        height: Theme.contentHeight
+        focus: !files.focus
+        model: entries.length
+
+        delegate: ListRow {
+            readonly property QtObject shortcut: shortcuts.entries[index] || null
+            readonly property bool isSources: !shortcut || shortcut.type === "sources"
+
+            width: shortcuts.width
+            fill: (isSources ? "" : shortcut.path) === folder.shortcutPath ? Theme.control : "transparent"
+            icon: isSources ? "usb" : "star"
+            text: isSources ? qsTr("Sources") : shortcut.name
+            onActivated: {
+                page.inFolder = true
+                folder.jump(isSources ? null : shortcut)
+            }
+        }
+    }
+
+    Collection {
+        id: files
+
+        x: Theme.paneX - 8 * Theme.unit
+        y: Theme.contentTop
+        width: Theme.paneWidth + 8 * Theme.unit + (folder.photos ? 2 * Theme.unit : 0)
+        height: Theme.contentHeight + (folder.photos ? 4 * Theme.unit : 0)
+        focus: page.inFolder && (count > 0 || folder.loading)
+        columns: folder.photos ? 4 : 1
+        cellHeight: folder.photos ? height / 3 : Theme.rowHeight + Theme.gap
+        model: folder.entries.length
+        delegate: folder.photos ? tile : row
+    }
+
+    Component {
+        id: row
+
+        ListRow {
+            readonly property QtObject entry: folder.entries[index] || null
+
+            width: files.width
+            icon: folder.iconOf(entry)
+            text: Playback.nameOf(entry)
+            value: entry ? entry.name.slice(text.length + 1).toUpperCase() : ""
+            mark: entry && entry.isFolder ? "chevron" : ""
+            onActivated: page.open(entry)
+        }
+    }
+
+    Component {
+        id: tile
+
+        Tile {
+            readonly property QtObject entry: folder.entries[index] || null
+
+            width: files.cellWidth - 2 * Theme.unit
+            radius: Theme.frameWidth
+            icon: folder.iconOf(entry)
+            text: Playback.nameOf(entry)
+            textSize: Theme.noteSize
+            picture.source: entry && entry.mediaType === LocalSource.MediaTypePicture ? Playback.fileUrl(entry) : ""
+            picture.sourceSize: Qt.size(width, height)
+            picture.fillMode: Image.PreserveAspectCrop
+            picture.asynchronous: true
+            picture.autoTransform: true
+            onActivated: page.open(entry)
+        }
+    }
+
+    Spinner { anchors.centerIn: files; running: folder.loading; text: qsTr("Reading the folder…") }
+
+    Notice {
+        anchors.centerIn: files
+        visible: files.count === 0 && !folder.loading
+        icon: folder.atRoot ? "usb" : "folder"
+        title: folder.atRoot ? qsTr("No drives connected") : qsTr("Nothing to play here")
+        text: folder.atRoot ? qsTr("Plug a USB drive into your Velmo, and it appears here.")
+                            : qsTr("This folder holds no movies, music or photos.")
+    }
+
+    KeyHints {
+        x: Theme.marginX + 2 * Theme.unit
+        y: Theme.height - Theme.marginY - height
+        hints: [{ key: "info", text: qsTr("Sorting and shortcuts") }]
+    }
+
+    Label {
+        x: Theme.paneX + Theme.paneWidth - width
+        y: Theme.height - Theme.marginY - 3.5 * Theme.unit
+        size: Theme.noteSize
+        visible: files.count > 1
+        text: qsTr("%1 of %2").arg((files.currentIndex + 1).toLocaleString(Prefs.locale, "f", 0))
+                              .arg(files.count.toLocaleString(Prefs.locale, "f", 0))
+    }
+}

@@ -1,0 +1,174 @@
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import Velmo.State 1.0
+import VelmoRuntime 1.0
+
+/// The first-time set-up. The step reached is saved, so a power cut doesn't undo it. There is no
+/// step for an account: a stored user name would reset the box at its next start.
+Page {
+    id: page
+
+    readonly property var steps: [
+        { state: LocalSettings.LANGUAGE_SELECTION, menu: languageMenu, art: "livetv", title: qsTr("Welcome"),
+          text: qsTr("Choose your language. Setting up takes about a minute.") },
+        { state: LocalSettings.RESOLUTION_CONFIGURATION, menu: resolutionMenu, art: "recordings", title: qsTr("Picture"),
+          text: qsTr("Choose a resolution. The highest gives the sharpest picture.") },
+        { state: LocalSettings.NETWORK_CONFIGURATION, menu: networkMenu, art: "apps", title: qsTr("Network"),
+          text: qsTr("A network brings you updates, the right time, and your phone as a remote.") },
+        { state: LocalSettings.LIVETV_SETUP, menu: channelsMenu, art: "guide", title: qsTr("Channels"),
+          text: qsTr("This version of Velmo can’t search for channels yet. Everything else is ready.") }]
+    property int index
+    readonly property var step: steps[index]
+
+    function goTo(newIndex) {
+        if (newIndex < steps.length) {
+            index = Math.max(0, newIndex)
+            Prefs.setLocal("ftuInitialState", step.state)
+            return
+        }
+        Prefs.setLocal("ftuInitialState", LocalSettings.DONE)
+        Navigator.open("home/HomePage")
+        close()
+    }
+
+    function next() {
+        goTo(index + 1)
+    }
+
+    backdrop: "vivid"
+    back: () => goTo(index - 1)
+
+    Component.onCompleted: index = Math.max(0, steps.findIndex(step => step.state >= VelmoRuntime.LocalSettings.ftuInitialState))
+
+    Image {
+        x: Theme.marginX
+        y: Theme.marginY + 2.5 * Theme.unit
+        source: Theme.texture("logo")
+    }
+
+    Image {
+        x: Theme.width - Theme.marginX - width + 4 * Theme.unit
+        y: 22 * Theme.unit
+        source: Theme.texture("art/" + page.step.art)
+    }
+
+    Column {
+        id: words
+
+        x: Theme.marginX
+        y: 21 * Theme.unit
+        width: 64 * Theme.unit
+        spacing: Theme.unit
+
+        Label { color: Theme.note; text: qsTr("Step %1 of %2").arg(page.index + 1).arg(page.steps.length) }
+        Label { width: parent.width; size: Theme.titleSize; text: page.step.title }
+        Paragraph { width: parent.width; text: page.step.text }
+    }
+
+    Loader {
+        x: Theme.marginX
+        y: 46 * Theme.unit
+        width: 60 * Theme.unit
+        focus: true
+        sourceComponent: page.step.menu
+    }
+
+    Row {
+        x: Theme.marginX
+        y: Theme.height - Theme.marginY - 4 * Theme.unit
+        spacing: Theme.gap
+
+        Repeater {
+            model: page.steps.length
+
+            ProgressBar { width: 7 * Theme.unit; value: index <= page.index ? 1 : 0 }
+        }
+    }
+
+    Component {
+        id: languageMenu
+
+        Menu {
+            focus: true
+
+            Repeater {
+                model: Prefs.languages.length
+
+                ListRow {
+                    readonly property var option: Prefs.languages[index]
+
+                    text: option.text
+                    focus: option.value === Prefs.local.language
+                    onActivated: {
+                        Prefs.setLocal("language", option.value)
+                        page.next()
+                    }
+                }
+            }
+        }
+    }
+
+    Component {
+        id: resolutionMenu
+
+        Menu {
+            focus: true
+
+            Repeater {
+                model: Display.resolutions.length
+
+                ListRow {
+                    readonly property var option: Display.resolutions[index] || { text: "", note: "" }
+
+                    text: option.text
+                    value: option.note
+                    focus: option.value === Display.resolution
+                    onActivated: {
+                        const resolution = option.value
+                        Display.tryResolution(resolution, () => {
+                            Prefs.setLocal("resolution", resolution)
+                            page.next()
+                        })
+                    }
+                }
+            }
+
+            // Without an answer from the television there is nothing to choose.
+            ListRow { text: qsTr("Continue"); visible: selectable; selectable: !Display.resolutions.length; onActivated: page.next() }
+        }
+    }
+
+    Component {
+        id: networkMenu
+
+        Menu {
+            focus: true
+
+            ListRow {
+                icon: "wifi3"
+                text: qsTr("Wi-Fi")
+                mark: "chevron"
+                onActivated: Navigator.open("settings/WifiPage", { connected: page.next })
+            }
+
+            ListRow { icon: "ethernet"; text: qsTr("Network cable"); mark: "chevron"; onActivated: Network.join({}, page.next) }
+
+            ListRow {
+                icon: Network.link.networkState ? "check" : "offline"
+                text: Network.link.networkState ? qsTr("Keep the current connection") : qsTr("Set up later")
+                focus: Network.link.networkState
+                onActivated: page.next()
+            }
+        }
+    }
+
+    Component {
+        id: channelsMenu
+
+        Menu {
+            focus: true
+
+            ListRow { icon: "check"; text: qsTr("Finish"); onActivated: page.next() }
+        }
+    }
+}
