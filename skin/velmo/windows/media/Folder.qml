@@ -79,6 +79,7 @@ QtObject {
         reversed = media.sortField & LocalMedia.SortTypeReversed
         entries = list
         loading = false
+        VelmoRuntime.Log.debug("listed " + list.length + " entries at depth " + trail.length)
         listed(media.getFileIndexByName(wanted))
     }
 

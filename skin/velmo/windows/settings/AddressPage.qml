@@ -7,8 +7,7 @@ import VelmoRuntime 1.0
 Page {
     id: page
 
-    readonly property var stored: VelmoRuntime.LocalSettings.networkConfig
-    property bool automatic: stored.ipAddrType !== NetworkManager.StaticIp
+    property bool automatic
 
     component AddressRow: ListRow {
         id: row
@@ -37,10 +36,12 @@ Page {
         }
         const choices = automatic ? { ipAddrType: NetworkManager.DynamicIp }
             : { ipAddrType: NetworkManager.StaticIp, ipAddr: address.value, mask: mask.value, gateway: gateway.value, dns: dns.value }
-        Network.join(Object.assign({}, stored, choices), close)
+        Network.join(Object.assign({}, VelmoRuntime.LocalSettings.networkConfig, choices), close)
     }
 
     title: qsTr("IP address")
+
+    Component.onCompleted: automatic = VelmoRuntime.LocalSettings.networkConfig.ipAddrType !== NetworkManager.StaticIp
 
     Paragraph {
         x: Theme.marginX

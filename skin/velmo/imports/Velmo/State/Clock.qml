@@ -39,7 +39,7 @@ QtObject {
     readonly property Connections zoneChanges: Connections {
         target: VelmoRuntime.Application
 
-        function onTimezoneChanged() { tick() }
+        function onTimezoneChanged() { Qt.callLater(tick) }
     }
 
     // The connectivity monitor sets the clock when it first reaches the internet.

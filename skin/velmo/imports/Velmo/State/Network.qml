@@ -8,7 +8,7 @@ QtObject {
     readonly property QtObject manager: VelmoRuntime.NetworkManager
 
     /// A copy, since the manager's properties don't announce their changes.
-    property var link: readLink()
+    property var link: ({})
     readonly property bool wireless: link.configuredInterface === NetworkManager.WirelessIface
     readonly property bool wired: link.configuredInterface === NetworkManager.WiredIface
     readonly property bool online: VelmoRuntime.NetworkMonitor.networkState === NetworkMonitor.NetworkUp
@@ -38,14 +38,16 @@ QtObject {
         for (const name of ["configuredInterface", "networkState", "ssid", "signalStrength", "ipv4Addr", "mask",
                             "gateway", "primaryNameserver", "ethernetMacAddress", "wifiMacAddress"])
             values[name] = manager[name]
-        return values
+        link = values
     }
+
+    Component.onCompleted: readLink()
 
     readonly property Connections changes: Connections {
         target: manager
 
-        function onNetworkUp() { link = readLink() }
-        function onNetworkDown() { link = readLink() }
-        function onNetworkStatusChanged() { link = readLink() }
+        function onNetworkUp() { readLink() }
+        function onNetworkDown() { readLink() }
+        function onNetworkStatusChanged() { readLink() }
     }
 }

@@ -5,13 +5,8 @@ import Velmo.Kit 1.0
 /// The settings that screens show and change. Few of the managers' properties announce their
 /// changes, so bindings read these copies, and every write goes through here and is saved.
 QtObject {
-    property var local: copy(VelmoRuntime.LocalSettings, localNames)
-    property var device: {
-        // Staged loading would read the file only once the network is up.
-        if (!VelmoRuntime.DeviceSettings.loaded)
-            VelmoRuntime.DeviceSettings.loadFromLocalFile()
-        return copy(VelmoRuntime.DeviceSettings, deviceNames)
-    }
+    property var local: ({})
+    property var device: ({})
 
     readonly property var localNames: [
         "backgroundImage", "hardwareWatchdogEnabled", "language", "livetvAudioChannel", "logLevel",
@@ -62,6 +57,13 @@ QtObject {
         return values
     }
 
+    Component.onCompleted: {
+        // Staged loading would read the file only once the network is up.
+        VelmoRuntime.DeviceSettings.loadFromLocalFile()
+        local = copy(VelmoRuntime.LocalSettings, localNames)
+        device = copy(VelmoRuntime.DeviceSettings, deviceNames)
+    }
+
     readonly property Connections deviceChanges: Connections {
         target: VelmoRuntime.DeviceSettings
 
@@ -70,10 +72,8 @@ QtObject {
         }
 
         function onSettingsSaved(saved) {
-            if (saved)
-                return
-            Navigator.toast(qsTr("The setting couldn’t be saved"), "warning")
-            onSettingsChanged()
+            if (!saved)
+                Navigator.toast(qsTr("The setting couldn’t be saved"), "warning")
         }
     }
 }
