@@ -30,7 +30,8 @@ QStringList matchesOf(const QString &pattern, const QString &text)
 QString filesWith(const QString &pattern)
 {
     QStringList names;
-    for (QDirIterator files(skinFolder(), {"*.qml"}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+    for (QDirIterator files(skinFolder(), {"*.qml"}, QDir::Files, QDirIterator::Subdirectories);
+         files.hasNext();) {
         if (!matchesOf(pattern, readFile(files.next())).isEmpty())
             names << files.fileName();
     }

@@ -63,7 +63,8 @@ int main(int argc, char **argv)
     std::ofstream out(argv[1], std::ios::binary);
     putHeader(out, frames);
     for (int i = 0; i < frames; ++i) {
-        const auto sample = std::uint16_t(std::lround(32767 * sampleAt(double(i) / sampleRate, hertz, length)));
+        const auto sample =
+            std::uint16_t(std::lround(32767 * sampleAt(double(i) / sampleRate, hertz, length)));
         put(out, sample, 2);
         put(out, sample, 2);
     }

@@ -8,10 +8,12 @@ namespace velmo::test {
 
 void Viewer::skipSetup(const QByteArray &more)
 {
-    writeFile("/.velmo/settings2.json", R"({"ftuInitialState": 5)" + (more.isEmpty() ? "" : ", " + more) + "}");
+    writeFile("/.velmo/settings2.json",
+              R"({"ftuInitialState": 5)" + (more.isEmpty() ? "" : ", " + more) + "}");
 }
 
-Viewer::Viewer(const QStringList &clientArguments) : m_command(QStringList{"client", "--standalone"} + clientArguments)
+Viewer::Viewer(const QStringList &clientArguments)
+    : m_command(QStringList{"client", "--standalone"} + clientArguments)
 {
     m_client.emplace(m_command);
 }
@@ -59,14 +61,16 @@ void Viewer::restartClient()
 QStringList Viewer::pagesShown()
 {
     QStringList pages;
-    for (auto lines = QRegularExpression("showing ([\\w/]+)").globalMatch(m_client->output()); lines.hasNext();)
+    for (auto lines = QRegularExpression("showing ([\\w/]+)").globalMatch(m_client->output());
+         lines.hasNext();)
         pages << lines.next().captured(1);
     return pages;
 }
 
 void Viewer::expectNoComplaints()
 {
-    EXPECT_EQ(m_client->output().split('\n').filter(QRegularExpression(R"(\.(qml|js):\d|QML )")).join('\n'), "");
+    EXPECT_EQ(m_client->output().split('\n').filter(QRegularExpression(R"(\.(qml|js):\d|QML )")).join('\n'),
+              "");
 }
 
 bool waitForSetting(const QString &file, const QString &key, const QVariant &value)
