@@ -212,20 +212,22 @@ void ServerStoredSettings::onSettingsSavedFinished()
     const bool written = m_saveFuture.result();
     std::unique_lock lock(m_mutex);
     m_saving = false;
-    if (!written)
-        m_unwrittenKeys.clear();
-    m_dirtyKeys = m_unwrittenKeys;
+    if (written)
+        m_dirtyKeys = m_unwrittenKeys;
+    else
+        m_unwrittenKeys = m_dirtyKeys;
     const bool saveAgain = std::exchange(m_saveAgain, false);
     lock.unlock();
 
-    if (!written) {
+    if (written) {
+        logDebug() << "Succesfully loaded (previously saved)" << type() << loggableText();
+        emit settingsSaved(true);
+    } else {
         emit settingsSaved(false);
-        loadFromLocalFile();
+        // A channel scan or a parental lock must hold even on a full disk.
+        emit finishLoad(QNetworkReply::NoError);
         logError() << "failed to save settings";
-        return;
     }
-    logDebug() << "Succesfully loaded (previously saved)" << type() << loggableText();
-    emit settingsSaved(true);
     if (saveAgain && !saving())
         save();
 }

@@ -59,7 +59,7 @@ signals:
     void finishLoad(QNetworkReply::NetworkError networkError);
     /// A load or save has brought at least one new value.
     void settingsChanged();
-    /// After a failure the document returns to what the file holds.
+    /// After a failure the changes stay dirty, and a finishLoad() puts them in force all the same.
     void settingsSaved(bool status);
     /// Carries the change set, a json::Value that the object's own thread deletes.
     void doSave(void *data);
