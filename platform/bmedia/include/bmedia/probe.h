@@ -120,7 +120,7 @@ struct bmedia_probe_stream {
 };
 
 struct bmedia_probe_config {
-    /// Its extension helps where the bytes leave doubt; may be null.
+    /// May be null: this probe goes by the bytes alone.
     const char *file_name = nullptr;
     /// When given, any other container fails.
     bstream_mpeg_type type = bstream_mpeg_type_unknown;

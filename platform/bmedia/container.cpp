@@ -1,0 +1,136 @@
+#include <bmedia/container.h>
+
+extern "C" {
+#include <libavformat/avformat.h>
+#include <libavutil/avstring.h>
+}
+
+#include <mutex>
+#include <thread>
+
+namespace bmedia {
+namespace {
+
+constexpr int bufferSize = 64 * 1024;
+constexpr off_t endless = off_t(1) << 62;
+constexpr auto retryPause = std::chrono::milliseconds(5);
+/// Random bytes score below this as MPEG audio, a file of four frames reaches it.
+constexpr int leastScore = AVPROBE_SCORE_RETRY - 1;
+
+/// Only these demuxers see a file: others, such as those of playlists, open what the file names.
+const struct {
+    const char *demuxers;
+    bstream_mpeg_type type;
+} containers[] = {
+    {"mpegts", bstream_mpeg_type_ts},
+    {"mpeg", bstream_mpeg_type_vob},
+    {"mov", bstream_mpeg_type_mp4},
+    {"matroska", bstream_mpeg_type_mkv},
+    {"avi", bstream_mpeg_type_avi},
+    {"asf", bstream_mpeg_type_asf},
+    {"flv", bstream_mpeg_type_flv},
+    {"rm", bstream_mpeg_type_rmff},
+    {"ogg", bstream_mpeg_type_ogg},
+    {"wav", bstream_mpeg_type_wav},
+    {"aiff", bstream_mpeg_type_aiff},
+    {"flac", bstream_mpeg_type_flac},
+    {"mp3,aac,loas,ac3,eac3,dts,amr,mpegvideo,h264", bstream_mpeg_type_es},
+};
+
+bstream_mpeg_type typeOf(const AVInputFormat &format)
+{
+    for (const auto &container : containers) {
+        if (av_match_list(format.name, container.demuxers, ','))
+            return container.type;
+    }
+    return bstream_mpeg_type_unknown;
+}
+
+} // namespace
+
+int64_t Container::sizeOf(bfile_io_read *reader)
+{
+    off_t first = 0;
+    off_t last = 0;
+    const bool bounded = reader->seek && reader->bounds && reader->bounds(reader, &first, &last) == 0;
+    return bounded && last > 0 && last < endless ? last : -1;
+}
+
+Container::Container(bfile_io_read *reader, Interrupt interrupt)
+    : m_reader(reader), m_interrupt(std::move(interrupt)), m_size(sizeOf(reader))
+{
+    // Damaged input is everyday business, and the libraries would write a line for each block of it.
+    static std::once_flag quieted;
+    std::call_once(quieted, av_log_set_level, AV_LOG_QUIET);
+
+    if (isSeekable())
+        reader->seek(reader, 0, SEEK_SET);
+    m_io = avio_alloc_context(static_cast<uint8_t *>(av_malloc(bufferSize)), bufferSize, 0, this, read,
+                              nullptr, isSeekable() ? seek : nullptr);
+}
+
+Container::~Container()
+{
+    avformat_close_input(&m_context);
+    av_freep(&m_io->buffer);
+    avio_context_free(&m_io);
+}
+
+std::unique_ptr<Container> Container::open(bfile_io_read *reader, Interrupt interrupt)
+{
+    std::unique_ptr<Container> self(new Container(reader, std::move(interrupt)));
+
+    const AVInputFormat *format = nullptr;
+    if (av_probe_input_buffer2(self->m_io, &format, "", nullptr, 0, 0) < leastScore)
+        return nullptr;
+    self->m_type = typeOf(*format);
+    if (self->m_type == bstream_mpeg_type_unknown)
+        return nullptr;
+
+    self->m_context = avformat_alloc_context();
+    self->m_context->pb = self->m_io;
+    self->m_context->io_open = [](AVFormatContext *, AVIOContext **, const char *, int, AVDictionary **) {
+        return AVERROR(EPERM);
+    };
+    return avformat_open_input(&self->m_context, "", format, nullptr) == 0 ? std::move(self) : nullptr;
+}
+
+unsigned Container::trackNumber(const AVStream &stream) const
+{
+    return isMultiplex() ? stream.id : stream.index + 1;
+}
+
+void Container::reset()
+{
+    m_io->error = 0;
+    m_io->eof_reached = 0;
+    if (!isSeekable()) {
+        m_io->buf_ptr = m_io->buf_end;
+        avformat_flush(m_context);
+    }
+}
+
+int Container::read(void *opaque, uint8_t *buffer, int size)
+{
+    const auto *self = static_cast<Container *>(opaque);
+    // libavformat takes "try again" for an error and loses data over it, so the waiting is done here.
+    while (!self->m_interrupt || !self->m_interrupt()) {
+        const ssize_t count = self->m_reader->read(self->m_reader, buffer, size);
+        if (count > 0)
+            return int(count);
+        if (count != BFILE_ERROR_NO_DATA)
+            return count == 0 ? AVERROR_EOF : AVERROR(EIO);
+        std::this_thread::sleep_for(retryPause);
+    }
+    return AVERROR_EXIT;
+}
+
+int64_t Container::seek(void *opaque, int64_t offset, int whence)
+{
+    const auto *self = static_cast<Container *>(opaque);
+    if (whence & AVSEEK_SIZE)
+        return self->m_size;
+    return self->m_reader->seek(self->m_reader, offset, whence & ~AVSEEK_FORCE);
+}
+
+} // namespace bmedia

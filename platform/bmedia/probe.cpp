@@ -1,0 +1,224 @@
+#include "codecs.h"
+
+#include <bmedia/bmp4.h>
+#include <bmedia/container.h>
+
+extern "C" {
+#include <libavformat/avformat.h>
+#include <libavutil/avstring.h>
+#include <libavutil/opt.h>
+}
+
+#include <algorithm>
+#include <chrono>
+#include <climits>
+#include <list>
+#include <string>
+
+using bmedia::Container;
+
+namespace {
+
+/// A result, with all that it points to.
+struct Result : bmedia_probe_stream {
+    std::list<bmedia_probe_track> trackStore;
+    std::list<std::string> textStore;
+};
+
+unsigned clamped(int64_t value)
+{
+    return unsigned(std::clamp<int64_t>(value, 0, UINT_MAX));
+}
+
+/// The contents of the first box of this type among those that fill the range.
+bmedia_mp4_range findBox(bfile_io_read *reader, bmedia_mp4_range within, uint32_t type)
+{
+    constexpr int mostBoxes = 64; // A fragmented file has thousands, all behind those sought here.
+    for (int i = 0; i < mostBoxes && within.size > 0; ++i) {
+        uint8_t header[16];
+        if (reader->seek(reader, off_t(within.offset), SEEK_SET) < 0)
+            break;
+        const ssize_t count = reader->read(reader, header, std::min<uint64_t>(sizeof header, within.size));
+        batom_cursor cursor{header, size_t(std::max<ssize_t>(count, 0))};
+        bmp4_box box;
+        const size_t length = bmp4_parse_box(&cursor, &box);
+        if (length == 0)
+            break;
+        const uint64_t size = box.size == 0 ? within.size : std::min(box.size, within.size);
+        if (box.type == type)
+            return {within.offset + length, size - length};
+        within = {within.offset + size, within.size - size};
+    }
+    return {};
+}
+
+void findMp4Boxes(bfile_io_read *reader, Result &result)
+{
+    const int64_t size = Container::sizeOf(reader);
+    if (size < 0)
+        return;
+    const bmedia_mp4_range file{0, uint64_t(size)};
+    result.mp4.moov = findBox(reader, file, BMP4_TYPE('m', 'o', 'o', 'v'));
+    result.mp4.mdat = findBox(reader, file, BMP4_TYPE('m', 'd', 'a', 't'));
+    result.mp4.rmra = findBox(reader, result.mp4.moov, BMP4_TYPE('r', 'm', 'r', 'a'));
+}
+
+/// In microseconds; 0 when the container has not said it.
+int64_t durationOf(const AVFormatContext &context)
+{
+    if (context.duration > 0)
+        return context.duration;
+    int64_t longest = 0;
+    for (unsigned i = 0; i < context.nb_streams; ++i) {
+        const AVStream &stream = *context.streams[i];
+        if (stream.duration > 0)
+            longest = std::max(longest, av_rescale_q(stream.duration, stream.time_base, {1, AV_TIME_BASE}));
+    }
+    return longest;
+}
+
+/// Finds the tracks and the length that no header names, by reading some packets. It decodes none,
+/// which would cost more time than all else before the first picture.
+void readAhead(const Container &container)
+{
+    AVFormatContext *context = container.context();
+    context->max_analyze_duration =
+        container.type() == bstream_mpeg_type_ts ? AV_TIME_BASE / 2 : 2 * AV_TIME_BASE;
+    context->fps_probe_size = 0;
+    av_opt_set(context, "codec_whitelist", "none", 0);
+    avformat_find_stream_info(context, nullptr);
+}
+
+void addTrack(const Container &container, const AVStream &stream, Result &result)
+{
+    bmedia_probe_track track;
+    const AVMediaType type = stream.codecpar->codec_type;
+    if (type == AVMEDIA_TYPE_VIDEO || type == AVMEDIA_TYPE_AUDIO) {
+        track.type = type == AVMEDIA_TYPE_VIDEO ? bmedia_track_type_video : bmedia_track_type_audio;
+        track.codec = bmedia::codecNumber(*stream.codecpar);
+    }
+    track.number = container.trackNumber(stream);
+    if (const AVProgram *program = av_find_program_from_stream(container.context(), nullptr, stream.index))
+        track.program = program->program_num;
+    if (const AVDictionaryEntry *language = av_dict_get(stream.metadata, "language", nullptr, 0))
+        av_strlcpy(track.language, language->value, sizeof track.language);
+
+    bmedia_probe_track *last = result.trackStore.empty() ? nullptr : &result.trackStore.back();
+    (last ? last->next : result.tracks) = &result.trackStore.emplace_back(track);
+
+    if (container.type() == bstream_mpeg_type_avi && type == AVMEDIA_TYPE_VIDEO &&
+        stream.avg_frame_rate.den > 0)
+        result.avi.video_framerate =
+            clamped(av_rescale(1000, stream.avg_frame_rate.num, stream.avg_frame_rate.den));
+}
+
+bool isUtf8(const std::string &text)
+{
+    const auto *next = reinterpret_cast<const uint8_t *>(text.data());
+    const uint8_t *end = next + text.size();
+    int32_t code = 0;
+    while (next < end) {
+        if (av_utf8_decode(&code, &next, end, 0) < 0)
+            return false;
+    }
+    return true;
+}
+
+bmedia_id3_frame textFrame(const AVFormatContext &context, const char *key, Result &result)
+{
+    const AVDictionaryEntry *entry = av_dict_get(context.metadata, key, nullptr, 0);
+    if (!entry)
+        return {};
+    // libavformat turns the texts of ID3v2 into UTF-8, and leaves those of ID3v1 in Latin-1.
+    const char encoding = isUtf8(entry->value) ? 3 : 0;
+    const std::string &body = result.textStore.emplace_back(encoding + std::string(entry->value));
+    return {body.data(), body.size()};
+}
+
+void describe(const Container &container, Result &result)
+{
+    AVFormatContext &context = *container.context();
+    if (context.ctx_flags & AVFMTCTX_NOHEADER || container.isMultiplex() || durationOf(context) == 0)
+        readAhead(container);
+
+    result.type = container.type();
+    result.duration = clamped(durationOf(context) / 1000);
+    result.max_bitrate = clamped(context.bit_rate);
+    if (result.max_bitrate == 0 && result.duration > 0)
+        result.max_bitrate =
+            clamped(av_rescale(std::max<int64_t>(avio_size(context.pb), 0), 8000, result.duration));
+
+    for (unsigned i = 0; i < context.nb_streams; ++i) {
+        if (!(context.streams[i]->disposition & AV_DISPOSITION_ATTACHED_PIC))
+            addTrack(container, *context.streams[i], result);
+    }
+
+    if (int64_t length = 0; av_opt_get_int(&context, "ts_packetsize", AV_OPT_SEARCH_CHILDREN, &length) == 0)
+        result.ts.packet_length = clamped(length);
+    if (context.iformat == av_find_input_format("mp3")) {
+        result.probe_id = BMEDIA_PROBE_ID_MP3;
+        result.mp3 = {textFrame(context, "title", result), textFrame(context, "artist", result),
+                      textFrame(context, "album", result)};
+    }
+}
+
+} // namespace
+
+struct bmedia_probe {
+    std::list<Result> results;
+};
+
+bmedia_probe_t bmedia_probe_create()
+{
+    return new bmedia_probe;
+}
+
+void bmedia_probe_destroy(bmedia_probe_t probe)
+{
+    delete probe;
+}
+
+void bmedia_probe_default_cfg(bmedia_probe_config *config)
+{
+    *config = {};
+}
+
+const bmedia_probe_stream *bmedia_probe_parse(bmedia_probe_t probe, bfile_io_read *reader,
+                                              const bmedia_probe_config *config)
+{
+    if (!probe || !reader)
+        return nullptr;
+
+    constexpr auto patience = std::chrono::seconds(30);
+    const auto deadline = std::chrono::steady_clock::now() + patience;
+    const auto container =
+        Container::open(reader, [=] { return std::chrono::steady_clock::now() > deadline; });
+    if (!container)
+        return nullptr;
+    if (config && config->type != bstream_mpeg_type_unknown && config->type != container->type())
+        return nullptr;
+
+    Result &result = probe->results.emplace_back();
+    describe(*container, result);
+    if (result.type == bstream_mpeg_type_mp4)
+        findMp4Boxes(reader, result);
+    return &result;
+}
+
+void bmedia_probe_stream_free(bmedia_probe_t probe, const bmedia_probe_stream *stream)
+{
+    if (probe)
+        probe->results.remove_if([=](const Result &result) { return &result == stream; });
+}
+
+void bmedia_stream_to_string(const bmedia_probe_stream *stream, char *buffer, size_t size)
+{
+    if (size == 0)
+        return;
+    snprintf(buffer, size, "container %d, %u ms, %u kbit/s", stream->type, stream->duration,
+             stream->max_bitrate / 1000);
+    const char *const kinds[] = {"video", "audio", "other"};
+    for (const bmedia_probe_track *track = stream->tracks; track; track = track->next)
+        av_strlcatf(buffer, size, "; track %u: %s, codec %d", track->number, kinds[track->type],
+                    track->codec);
+}
