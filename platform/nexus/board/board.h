@@ -1,5 +1,6 @@
 #pragma once
 
+#include "avhost/avhost.h"
 #include "board/console.h"
 #include "board/desktopwindow.h"
 #include "board/inputrouter.h"
@@ -40,6 +41,7 @@ public:
     Watchdog watchdog{console};
     MicroController microController{switchboard, console};
     DesktopWindow window{screen, remote};
+    AvHost av{*this};
 };
 
 } // namespace velmo::nexus

@@ -50,6 +50,7 @@ struct Registers {
     struct {
         HdmiSink sink;
         bool avMute = false;
+        bool audioMuted = false;
         NEXUS_HdmiVendorSpecificInfoFrame infoFrame;
     } hdmi;
 

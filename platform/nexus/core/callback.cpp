@@ -90,6 +90,13 @@ void Callback::fire()
     m_state->changed.notify_all();
 }
 
+void Callback::cancel()
+{
+    State::Lock lock(m_state->mutex);
+    m_state->pending = false;
+    m_state->waitForRunningCall(lock);
+}
+
 void Callback::suspend()
 {
     State::Lock lock(m_state->mutex);

@@ -27,6 +27,8 @@ public:
     /// Asks for a call. Requests that come before it starts are merged; without a function it is dropped.
     void fire();
 
+    /// Drops a call that was asked for, and waits for one that runs.
+    void cancel();
     void suspend();
     void resume();
     /// For good.

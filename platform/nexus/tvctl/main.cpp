@@ -14,8 +14,9 @@ namespace {
 
 constexpr char help[] = R"(usage: tvctl COMMAND...
 
-The picture
+The picture and the sound
   screenshot FILE.png      save what the television shows
+  record FILE.wav|off      save what it plays from now on, or end that
   state                    print mode, 3D, HDMI, window, planes, LED, watchdog and more as JSON
 
 The remote control

@@ -71,7 +71,6 @@ struct NEXUS_AudioOutputSettings {
 };
 
 NEXUS_AudioOutputHandle NEXUS_AudioDac_GetConnector(NEXUS_AudioDacHandle dac);
-NEXUS_AudioOutputHandle NEXUS_HdmiOutput_GetAudioConnector(NEXUS_HdmiOutputHandle hdmi);
 NEXUS_Error NEXUS_AudioOutput_AddInput(NEXUS_AudioOutputHandle output, NEXUS_AudioInputHandle input);
 void NEXUS_AudioOutput_GetSettings(NEXUS_AudioOutputHandle output, NEXUS_AudioOutputSettings *settings);
 NEXUS_Error NEXUS_AudioOutput_SetSettings(NEXUS_AudioOutputHandle output,

@@ -34,7 +34,7 @@ struct NEXUS_AudioDecoderStatus {
     unsigned sampleRate = 0;
     /// Of the sound heard, in 45 kHz units; 0 from a start or a seek until it is ready to play.
     uint32_t pts = 0;
-    /// In bytes. The depth is 0 only when the decoder has run dry, and else at least 2 % of the size.
+    /// Their ratio tells how full it is: 0 only when the decoder has run dry, and else at least 2 %.
     unsigned fifoDepth = 0;
     unsigned fifoSize = 0;
     uint64_t numBytesDecoded = 0;

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "pipeline/pipeline.h"
+
+#include <map>
+
+namespace velmo::nexus {
+
+/// The film's time for the decoders that share an STC channel. After a start or a seek it stands until each
+/// has its first picture or sound ready, and then runs from the earliest at the pace of the monotonic clock.
+class Clock {
+public:
+    class Follower {
+    public:
+        virtual void clockChanged() = 0;
+
+    protected:
+        ~Follower() = default;
+    };
+
+    /// The clock waits for the newcomer, unless it has started.
+    void join(Follower *follower);
+    void leave(Follower *follower);
+    /// Stands, and waits for all followers again.
+    void reset();
+
+    /// The follower could begin at this time, and wants that much of a head start for its data.
+    void offer(Follower *follower, Micros time, Micros headStart);
+    /// While the others wait for this follower: when it should give up, if it has no data by then.
+    std::optional<Instant> deadlineFor(Follower *follower) const;
+    void goOnWithout(Follower *follower);
+
+    /// Data has come too late: goes back to it, and stands there for a while to let more arrive.
+    void setBack(Micros time, Micros wait);
+    void setPaused(bool paused);
+
+    /// Nothing until it has started.
+    std::optional<Micros> now() const;
+    /// Nothing unless it runs.
+    std::optional<Instant> instantOf(Micros time) const;
+
+private:
+    void startIfReady();
+    void tell() const;
+
+    /// True for those that it waits for.
+    std::map<Follower *, bool> m_followers;
+    bool m_started = false;
+    bool m_paused = false;
+    /// It stands at this time until this instant.
+    std::optional<Micros> m_time;
+    Instant m_runsFrom;
+    Instant m_deadline;
+};
+
+/// What an STC channel's handle stands for. Decoders keep its clock when it is closed under them.
+struct StcChannel : Part {
+    const std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+};
+
+} // namespace velmo::nexus

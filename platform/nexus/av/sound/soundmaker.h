@@ -1,0 +1,48 @@
+#pragma once
+
+#include "pipeline/packet.h"
+#include "sound/resampler.h"
+
+#include <functional>
+
+namespace velmo::nexus {
+
+/// Turns packets into the board's sound with libavcodec. Used by the decoding thread alone, without the
+/// pipeline's mutex.
+class SoundMaker {
+public:
+    struct Block {
+        /// The number of its first frame. Blocks follow each other seamlessly unless the stream has a gap.
+        int64_t first = 0;
+        std::vector<SoundFrame> frames;
+        unsigned sourceRate = 0;
+        /// See Packet.
+        Micros shift{};
+    };
+    using Receiver = std::function<void(const Block &)>;
+
+    SoundMaker(AVCodecID codec, Receiver receiver) : m_codecId(codec), m_receiver(std::move(receiver)) {}
+
+    void restart();
+    void decode(const Packet &packet);
+    void finish();
+
+private:
+    void split(const AVPacket &bytes);
+    void send(const AVPacket *packet);
+    int64_t numberAt(std::optional<Micros> time);
+
+    const AVCodecID m_codecId;
+    const Receiver m_receiver;
+    AvCodec m_codec;
+    /// For PES packets, which hold any number of the codec's blocks, or parts of them.
+    std::unique_ptr<AVCodecParserContext, decltype(&av_parser_close)> m_parser{nullptr, av_parser_close};
+    Resampler m_resampler;
+
+    Micros m_shift{};
+    std::optional<int64_t> m_next;
+    /// By how many frames the stamps have lately been ahead of the count.
+    double m_drift = 0;
+};
+
+} // namespace velmo::nexus

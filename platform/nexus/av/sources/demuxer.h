@@ -1,0 +1,54 @@
+#pragma once
+
+#include "sources/timeline.h"
+
+#include <bmedia/container.h>
+#include <nexus/playback.h>
+
+#include <deque>
+#include <set>
+
+namespace velmo::nexus {
+
+/// Reads the packets of a file's tracks, stamped so that the file begins at `firstTime`. Used by the thread
+/// of its playback, without the pipeline's mutex.
+class Demuxer {
+public:
+    static constexpr Micros firstTime =
+        std::chrono::duration_cast<Micros>(Ticks45k(NEXUS_PLAYBACK_FIRST_PTS));
+
+    /// While `cancelled` holds, its calls give up early, and only seek() makes it useful again.
+    Demuxer(bfile_io_read *reader, std::function<bool()> cancelled);
+
+    /// Goes to the last packet before this time at which these tracks can be decoded. A stream goes on with
+    /// what its reader delivers next.
+    void seek(std::set<unsigned> tracks, Micros time);
+    /// Nothing at the end, and when the file can't be read any more.
+    std::optional<Packet> read();
+
+private:
+    bool open();
+    void findOrigin();
+    const AVStream *leadingStream() const;
+    void search(const AVStream &leader, Micros time);
+    bool gather(unsigned leader, Micros time, bool trustIndex);
+    std::optional<Packet> readFromContainer();
+    std::shared_ptr<const AVCodecParameters> formatOf(const AVStream &stream);
+
+    bfile_io_read *const m_reader;
+    const std::function<bool()> m_cancelled;
+    std::unique_ptr<bmedia::Container> m_container;
+    /// A read was refused under the container, which may since believe the file shorter than it is.
+    bool m_interrupted = false;
+    std::map<int, std::shared_ptr<const AVCodecParameters>> m_formats;
+
+    std::set<unsigned> m_tracks;
+    /// The file's own time at its beginning, and of its last packet once that was read. These and the
+    /// packets read ahead are in the file's own time.
+    std::optional<Micros> m_origin;
+    std::optional<Micros> m_end;
+    std::deque<Packet> m_ahead;
+    Timeline m_timeline;
+};
+
+} // namespace velmo::nexus

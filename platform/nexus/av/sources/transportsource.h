@@ -1,0 +1,33 @@
+#pragma once
+
+#include "pipeline/decoder.h"
+#include "sources/tsdemuxer.h"
+
+namespace velmo::nexus {
+
+/// A source that is pushed a transport stream.
+class TransportSource : public Source {
+protected:
+    /// Quick enough to be done with the mutex held: it only copies.
+    void demultiplex(const uint8_t *data, size_t size)
+    {
+        const auto codecOf = [this](unsigned pid) {
+            const Decoder *decoder = decoderOf(pid);
+            return decoder ? decoder->codec() : AV_CODEC_ID_NONE;
+        };
+        for (Packet &packet : m_demuxer.feed(data, size, codecOf))
+            decoderOf(packet.track)->push(std::move(packet));
+    }
+
+    /// Begins anew with whatever comes next.
+    void flush(size_t stride = TsDemuxer::packetSize)
+    {
+        m_demuxer = TsDemuxer(stride);
+        for (Decoder *decoder : decoders())
+            decoder->flush({});
+    }
+
+    TsDemuxer m_demuxer;
+};
+
+} // namespace velmo::nexus

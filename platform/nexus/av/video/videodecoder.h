@@ -1,0 +1,68 @@
+#pragma once
+
+#include "video/picturemaker.h"
+#include "video/videoplane.h"
+
+#include <deque>
+
+namespace velmo::nexus {
+
+/// The simple video decoder. Its decoding thread keeps a few pictures ready; its showing thread draws each
+/// ahead of its time and hands it to the board when it is due.
+class VideoDecoder : public Decoder {
+public:
+    /// Called without the mutex. Null while somebody else holds it.
+    static std::shared_ptr<VideoDecoder> acquire(unsigned index);
+
+    /// Takes the picture off the screen.
+    void clear();
+    NEXUS_VideoDecoderStatus status() const;
+
+    NEXUS_VideoDecoderSettings settings;
+    /// For the next start.
+    Micros frameTime{};
+    Callback firstPtsPassed{*this};
+
+private:
+    void close() override;
+    void begin(const Run &run) override;
+    void decode(const Packet *packet) override;
+    void dropOutput() override;
+    bool hasOutput() const override { return !m_queue.empty(); }
+    std::optional<Micros> position() const override { return m_position; }
+    void clockChanged() override;
+
+    void enqueue(Picture picture);
+
+    void showPictures();
+    std::optional<Instant> dueOf(const Picture &picture) const;
+    void dropLatePictures();
+    void drawNext(Lock &lock);
+    void showNext();
+    void redraw(Lock &lock);
+
+    // The decoding thread's own.
+    std::unique_ptr<PictureMaker> m_maker;
+    Run m_making;
+    bool m_behind = false;
+
+    std::deque<Picture> m_queue;
+    /// Counts the changes of the queue's front that the showing thread did not make.
+    uint64_t m_queueNumber = 0;
+    /// The queue's front, ready to be shown in that layout.
+    std::optional<ShowPicture> m_drawn;
+    unsigned m_drawnLayout = 0;
+    /// What stands on the screen, in that layout; it outlasts runs.
+    std::optional<Picture> m_shown;
+    unsigned m_shownLayout = 0;
+    std::optional<Micros> m_position;
+    bool m_ptsReported = false;
+    unsigned m_displayed = 0;
+    unsigned m_dropped = 0;
+
+    std::condition_variable m_showing;
+    VideoPlane m_plane;
+    std::thread m_thread;
+};
+
+} // namespace velmo::nexus
