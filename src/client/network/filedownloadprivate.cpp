@@ -15,6 +15,18 @@ namespace {
 
 constexpr qint64 chunkBytes = 1000000;
 
+/// A short write gives no reason; the one after it does.
+bool writeAll(QFile &file, QByteArray data)
+{
+    while (!data.isEmpty()) {
+        const qint64 written = file.write(data);
+        if (written <= 0)
+            return false;
+        data = data.mid(int(written));
+    }
+    return true;
+}
+
 } // namespace
 
 FileDownloadPrivate::FileDownloadPrivate(const QUrl &url, const QString &destination, qint64 expectedSize)
@@ -67,7 +79,7 @@ bool FileDownloadPrivate::storeBody()
     for (QByteArray chunk; !(chunk = m_reply->read(chunkBytes)).isEmpty();) {
         if (!isTheFile)
             continue;
-        if (m_file.write(chunk) != chunk.size()) {
+        if (!writeAll(m_file, chunk)) {
             fail(m_file.error(), "Cannot write the file: " + m_file.errorString());
             return false;
         }

@@ -1,9 +1,9 @@
 #include "networkaccessmanagerfactory.h"
 
 #include "application.h"
+#include "networkaccessmanager.h"
 #include "persistentcookiejar.h"
 
-#include <QNetworkAccessManager>
 #include <QNetworkDiskCache>
 
 #include <atomic>
@@ -23,10 +23,7 @@ QNetworkAccessManager *NetworkAccessManagerFactory::create(QObject *parent)
     cache->setCacheDirectory(Application::instance()->tempDirectory() + "/cache" +
                              QString::number(cacheCounter++));
     cache->setMaximumCacheSize(cacheBytes);
-    auto *manager = new QNetworkAccessManager(parent);
-    manager->setCookieJar(new PersistentCookieJar);
-    manager->setCache(cache);
-    return manager;
+    return new NetworkAccessManager(new PersistentCookieJar, cache, parent);
 }
 
 } // namespace velmo

@@ -2,6 +2,7 @@
 
 #include "application.h"
 #include "deployment.h"
+#include "logtrace.h"
 #include "networkmanager.h"
 #include "replies.h"
 #include "servercomm.h"
@@ -171,6 +172,7 @@ void NetworkMonitor::awaitPing(QNetworkReply *reply)
 
 void NetworkMonitor::handlePingTimer()
 {
+    const LogTrace trace(Q_FUNC_INFO, __FILE__, __LINE__);
     if (!m_reply) {
         ping();
         return;
@@ -184,6 +186,7 @@ void NetworkMonitor::handlePingTimer()
 
 void NetworkMonitor::onPingFinished()
 {
+    const LogTrace trace(Q_FUNC_INFO, __FILE__, __LINE__);
     QNetworkReply *reply = m_reply;
     abandonReply(m_reply, this);
     if (QNetworkReply *next = ServerComm::handleGetRedirect(reply)) {

@@ -1,0 +1,96 @@
+#include "deviceidentity.h"
+
+#include <basekit/logger.h>
+#include <securestore/drm.h>
+
+#include <QDateTime>
+#include <QRegularExpression>
+#include <QSslKey>
+
+namespace velmo {
+
+namespace {
+
+bool readSecureStore(DrmCustomPrivateDataType_e kind, QByteArray &data)
+{
+    uint32_t size = 0;
+    auto result = DRM_CustomPrivate_GetData(kind, nullptr, &size);
+    if (result == 0) {
+        QByteArray buffer(int(size), 0);
+        result = DRM_CustomPrivate_GetData(kind, reinterpret_cast<uint8_t *>(buffer.data()), &size);
+        if (result == 0) {
+            data = buffer;
+            return true;
+        }
+    }
+    logError() << "DRM_CustomPrivate_GetData" << int(result);
+    return false;
+}
+
+bool isIssuedTo(const QSslCertificate &certificate, const QString &model, const QString &clientId)
+{
+    const QRegularExpression format(R"(\AVelmo Device ([^/]+)/([a-f0-9]+) Certificate \d\z)");
+    const auto subject = format.match(certificate.subjectInfo(QSslCertificate::CommonName).value(0));
+    if (!subject.hasMatch()) {
+        logError() << "Subject common name has invalid format";
+        return false;
+    }
+
+    logInfo() << "model is" << subject.captured(1);
+    if (subject.captured(1) != model) {
+        logError() << "Invalid model name: " << subject.captured(1);
+        return false;
+    }
+
+    logInfo() << "hw is" << subject.captured(2);
+    const QString hardwareId = clientId.toLower().remove(':');
+    if (subject.captured(2) != hardwareId) {
+        logError() << "Invalid hw id:" << subject.captured(2) << "vs mac:" << hardwareId;
+        return false;
+    }
+    return true;
+}
+
+} // namespace
+
+DeviceIdentity DeviceIdentity::load()
+{
+    DeviceIdentity identity;
+    if (readSecureStore(DrmCustomPrivateDataType_ePrivateKey, identity.privateKeyData))
+        readSecureStore(DrmCustomPrivateDataType_eCertificate, identity.certificateData);
+    return identity;
+}
+
+std::optional<QSslConfiguration> DeviceIdentity::sslConfiguration(const QString &model,
+                                                                  const QString &clientId) const
+{
+    const QSslKey key(privateKeyData, QSsl::Rsa);
+    if (key.isNull()) {
+        logError() << "Cannot parse private key";
+        return {};
+    }
+    logInfo() << "Successfully loaded unique key";
+
+    const QSslCertificate certificate(certificateData);
+    if (certificate.isNull()) {
+        logError() << "Cannot parse certificate";
+        return {};
+    }
+    const QDateTime now = QDateTime::currentDateTimeUtc();
+    if (now < certificate.effectiveDate() || now > certificate.expiryDate() || certificate.isBlacklisted()) {
+        logError() << "Certificate not valid";
+        return {};
+    }
+    logInfo() << "Successfully loaded unique certificate. IssuerCommonName="
+              << certificate.issuerInfo(QSslCertificate::CommonName).value(0);
+    if (!isIssuedTo(certificate, model, clientId))
+        return {};
+
+    QSslConfiguration configuration = QSslConfiguration::defaultConfiguration();
+    configuration.setPrivateKey(key);
+    configuration.setLocalCertificate(certificate);
+    configuration.setProtocol(QSsl::SecureProtocols);
+    return configuration;
+}
+
+} // namespace velmo

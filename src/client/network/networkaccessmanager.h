@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QNetworkAccessManager>
+#include <QSslConfiguration>
+
+#include <optional>
+
+class QNetworkDiskCache;
+
+namespace velmo {
+
+class PersistentCookieJar;
+
+/// Qt's manager with the box's user agent on every request, the device's certificate and the user's account
+/// for the service domains only, and a log line for each failure. Used on the thread that made it.
+class NetworkAccessManager : public QNetworkAccessManager {
+    Q_OBJECT
+
+public:
+    /// Takes the jar and the cache over.
+    NetworkAccessManager(PersistentCookieJar *jar, QNetworkDiskCache *cache, QObject *parent = nullptr);
+
+protected:
+    QNetworkReply *createRequest(Operation operation, const QNetworkRequest &request,
+                                 QIODevice *outgoingData) override;
+
+private:
+    void setUserAgent();
+
+    QString m_userAgent;
+    std::optional<QSslConfiguration> m_sslConfiguration;
+};
+
+} // namespace velmo
