@@ -44,7 +44,7 @@ std::optional<QString> addressIn(QNetworkReply *reply)
 
 } // namespace
 
-PushConnector::PushConnector(ServerWS *channel) : m_channel(channel)
+PushConnector::PushConnector(ServerWS *channel, QObject *parent) : QObject(parent), m_channel(channel)
 {
     connect(channel, &ServerWS::connectionOpened, this, &PushConnector::onWebSocketConnected);
     connect(channel, &ServerWS::connectionClosed, this, &PushConnector::onWebSocketDisconnected);

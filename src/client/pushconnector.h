@@ -15,7 +15,7 @@ class PushConnector : public QObject {
     Q_OBJECT
 
 public:
-    explicit PushConnector(ServerWS *channel);
+    PushConnector(ServerWS *channel, QObject *parent);
 
     bool isConnecting() const { return m_connecting; }
     /// Connects to the address in the local settings; false when they hold none.

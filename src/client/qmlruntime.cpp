@@ -124,6 +124,7 @@ void registerQmlTypes()
     notCreatable<UpdateManager>("UpdateManager");
     notCreatable<LocalMedia>("LocalMedia");
     notCreatable<NetworkManager>("NetworkManager");
+    // QtQuick has a type of this name too: a script sees ours only where our import stands above that one.
     notCreatable<Application>("Application");
     notCreatable<Playlist>("Playlist");
     notCreatable<LiveTvServerComm>("LiveTvServer");

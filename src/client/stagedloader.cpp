@@ -62,7 +62,7 @@ bool StagedLoader::Source::finish(bool success)
 }
 
 StagedLoader::StagedLoader(Application &application)
-    : m_application(application), m_connector(application.serverWebSocket())
+    : QObject(&application), m_application(application), m_connector(application.serverWebSocket(), this)
 {
     m_networkResourcesTimer.setSingleShot(true);
     connect(&m_networkResourcesTimer, &QTimer::timeout, this, &StagedLoader::networkResourcesTimeoutHandler);

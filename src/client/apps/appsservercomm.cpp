@@ -8,6 +8,8 @@
 
 #include <basekit/logger.h>
 
+#include <QTimer>
+
 namespace velmo {
 
 void AppsServerComm::load()
@@ -22,6 +24,8 @@ void AppsServerComm::load()
 void AppsServerComm::await(QNetworkReply *reply)
 {
     connect(reply, &QNetworkReply::finished, this, [this, reply] { onAppsListReply(reply); });
+    // The staged loading waits for the answer, and tries again only after a failure.
+    QTimer::singleShot(std::chrono::minutes(1), reply, &QNetworkReply::abort);
 }
 
 void AppsServerComm::onAppsListReply(QNetworkReply *reply)

@@ -21,7 +21,8 @@ int main(int argc, char **argv)
     if (GTEST_FLAG_GET(list_tests))
         return RUN_ALL_TESTS();
 
-    qputenv("RIZ2_HOME", "/opt/velmo");
+    if (!qEnvironmentVariableIsSet("RIZ2_HOME"))
+        qputenv("RIZ2_HOME", "/opt/velmo");
     qputenv("QT_QPA_PLATFORM", "offscreen");
     qputenv("QT_QUICK_BACKEND", "software");
     char standalone[] = "--standalone";
