@@ -1,6 +1,7 @@
 #include "deviceidentity.h"
 
 #include <basekit/logger.h>
+#include <nexus/memory.h>
 #include <securestore/drm.h>
 
 #include <QDateTime>
@@ -14,17 +15,19 @@ namespace {
 bool readSecureStore(DrmCustomPrivateDataType_e kind, QByteArray &data)
 {
     uint32_t size = 0;
-    auto result = DRM_CustomPrivate_GetData(kind, nullptr, &size);
-    if (result == 0) {
-        QByteArray buffer(int(size), 0);
-        result = DRM_CustomPrivate_GetData(kind, reinterpret_cast<uint8_t *>(buffer.data()), &size);
-        if (result == 0) {
-            data = buffer;
-            return true;
-        }
-    }
-    logError() << "DRM_CustomPrivate_GetData" << int(result);
-    return false;
+    void *buffer = nullptr;
+    DrmRC result = DRM_CustomPrivate_GetData(kind, nullptr, &size);
+    // The chip's security engine writes only to memory that it can reach.
+    if (result == Drm_Success && NEXUS_Memory_Allocate(size, nullptr, &buffer) != NEXUS_SUCCESS)
+        result = Drm_Err;
+    if (result == Drm_Success)
+        result = DRM_CustomPrivate_GetData(kind, static_cast<uint8_t *>(buffer), &size);
+    if (result == Drm_Success)
+        data.append(static_cast<const char *>(buffer), int(size));
+    else
+        logError() << "DRM_CustomPrivate_GetData" << int(result);
+    NEXUS_Memory_Free(buffer);
+    return result == Drm_Success;
 }
 
 bool isIssuedTo(const QSslCertificate &certificate, const QString &model, const QString &clientId)

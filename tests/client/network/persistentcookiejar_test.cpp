@@ -1,12 +1,16 @@
 #include "network/persistentcookiejar.h"
 
-#include <support/testing.h>
+#include "network/deployment.h"
+
+#include <support/program.h>
+#include <support/webserver.h>
 
 #include <QFileInfo>
 #include <QNetworkCookie>
 #include <QSettings>
 #include <QUrl>
 
+#include <csignal>
 #include <thread>
 
 using namespace velmo;
@@ -70,6 +74,19 @@ TEST(PersistentCookieJar, ChangesThatNeverPauseAreSavedAllTheSame)
         receive(jar, "busy=1");
         return readFile(storeFile()).contains("busy=1");
     }));
+}
+
+TEST(PersistentCookieJar, TheClientKeepsItsCookiesThroughAPowerCut)
+{
+    WebServer server(Deployment::current().pingUrls.first());
+    server.answer("/", {200, "", {"Set-Cookie: session=42"}});
+    Program first({"client", "--standalone"});
+    ASSERT_TRUE(waitUntil([] { return readFile(storeFile()).contains("session=42"); }));
+    first.signal(SIGKILL);
+    first.waitForExit();
+
+    const Program second({"client", "--standalone"});
+    EXPECT_TRUE(waitUntil([&] { return server.requests().last().headers["cookie"] == "session=42"; }));
 }
 
 } // namespace
