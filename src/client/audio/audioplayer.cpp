@@ -102,8 +102,13 @@ bool AudioPlayer::playsample(const SampleData &sample)
     if (sample.settings.synchronous)
         onNewAudioSample();
     else
-        QMetaObject::invokeMethod(this, "onNewAudioSample", Qt::QueuedConnection);
+        feedLater();
     return true;
+}
+
+void AudioPlayer::feedLater()
+{
+    QMetaObject::invokeMethod(this, "onNewAudioSample", Qt::QueuedConnection);
 }
 
 } // namespace velmo

@@ -52,6 +52,8 @@ protected:
 
     /// Writes to the output what it can take of the queue.
     Q_INVOKABLE virtual void onNewAudioSample() = 0;
+    /// Has onNewAudioSample() run on the player's thread. Takes no lock.
+    void feedLater();
     /// A subclass calls it in its destructor, since the thread runs its onNewAudioSample().
     void endThread();
 

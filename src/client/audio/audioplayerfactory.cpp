@@ -1,16 +1,12 @@
 #include "audioplayerfactory.h"
 
-#include "audioplayer.h"
+#include "audioplayernexus.h"
 
 namespace velmo {
 
 std::unique_ptr<AudioPlayer> AudioPlayerFactory::createAudioPlayer()
 {
-    struct Silent : AudioPlayer {
-        ~Silent() override { endThread(); }
-        void onNewAudioSample() override { flush(); }
-    };
-    return std::make_unique<Silent>();
+    return std::make_unique<AudioPlayerNexus>();
 }
 
 } // namespace velmo

@@ -1,6 +1,7 @@
 #include "declarativevideo.h"
 
 #include "application.h"
+#include "mainwindow.h"
 
 #include <basekit/logger.h>
 
@@ -22,6 +23,9 @@ void DeclarativeVideo::componentComplete()
 void DeclarativeVideo::updateWindowPosition(const QRect &rect)
 {
     logInfo() << "x" << rect.x() << "y" << rect.y() << "width" << rect.width() << "height" << rect.height();
+    MainWindow *window = Application::instance()->mainWindow();
+    if (window && !window->setVideoWindowPositionAndSize(true, rect))
+        logError() << "setVideoWindow failed";
 }
 
 } // namespace velmo

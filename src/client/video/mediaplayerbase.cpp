@@ -20,6 +20,8 @@ MediaPlayerBase::~MediaPlayerBase() = default;
 
 void MediaPlayerBase::shutDown()
 {
+    if (m_thread.isFinished())
+        return;
     disconnect();
     MediaPlayerBase::stop();
     waitForPlayerThread();

@@ -4,6 +4,7 @@
 
 #include "application.h"
 #include "playerinputfactory.h"
+#include "settings/localsettings.h"
 
 #include <basekit/logger.h>
 
@@ -15,7 +16,7 @@ namespace {
 int defaultAudioTrack(const MediaTracks &tracks, bool liveTv)
 {
     QStringList languages{"eng"};
-    if (liveTv && QLocale().language() == QLocale::Spanish)
+    if (liveTv && Application::instance()->localSettings()->getLivetvAudioChannel() == QLocale::Spanish)
         languages.prepend("spa");
     for (const QString &language : qAsConst(languages)) {
         for (const MediaTrackInfo &track : tracks) {

@@ -1,8 +1,12 @@
 #include "mediaplayermanager.h"
 
 #include "application.h"
+#include "local/localmedia.h"
+#include "mainwindow.h"
 #include "playerfactory.h"
 #include "playlist.h"
+#include "recordings/recordingsservercomm.h"
+#include "settings/devicesettings.h"
 #include "trickplaymanager.h"
 
 #include <basekit/logger.h>
@@ -185,7 +189,7 @@ void MediaPlayerManager::playPlaylist(bool play)
         return;
     }
     MediaItem item;
-    item.setUrl(entry->property("url").toUrl());
+    Application::instance()->localMedia()->fillFileInfo(entry, &item);
     openMedia(item);
 }
 
@@ -215,7 +219,13 @@ void MediaPlayerManager::stepPlaylist(int (Playlist::*step)())
 void MediaPlayerManager::openTrickPlayManager(const QString &recordingId)
 {
     m_trickPlay->close();
-    logDebug() << "no thumbnails for" << recordingId;
+    const RecordingItem recording =
+        Application::instance()->recordingsServerComm()->findByRecordingId(recordingId);
+    if (recording.trickplayUrl().isEmpty())
+        return;
+    logDebug() << "trickplay info in recording id" << recordingId << "title" << recording.title()
+               << "trickplay" << recording.trickplayUrl();
+    m_trickPlay->open(recording.trickplayUrl());
 }
 
 void MediaPlayerManager::onTrickPlayReady()
@@ -309,7 +319,17 @@ void MediaPlayerManager::onMediaTypeChanged()
 
 void MediaPlayerManager::onDimensionsChanged(QPoint dimensions)
 {
-    logDebug() << dimensions;
+    const Application *application = Application::instance();
+    MainWindow *window = application->mainWindow();
+    if (!window || dimensions.x() == 0 || dimensions.y() == 0)
+        return;
+
+    const bool stretch = application->deviceSettings()->get("client_data.stretch_video", true).toBool();
+    const bool changeAspect = dimensions.x() * 9 < dimensions.y() * 16 || isLivetv();
+    logDebug() << "x" << dimensions.x() << "y" << dimensions.y() << "stretch" << stretch << "change aspect"
+               << changeAspect;
+    window->setVideoWindowSettings(changeAspect && stretch, true);
+    window->resetWindowPositionAndSize();
 }
 
 void MediaPlayerManager::onNetworkDown()

@@ -1,6 +1,6 @@
 #include "playerfactory.h"
 
-#include "playernull.h"
+#include "playernexus.h"
 
 #include <basekit/logger.h>
 
@@ -9,7 +9,7 @@ namespace velmo {
 std::unique_ptr<MediaPlayer> PlayerFactory::createPlayer()
 {
     logInfo() << "Creating Nexus Video Player...";
-    return std::make_unique<PlayerNull>();
+    return std::make_unique<PlayerNexus>();
 }
 
 } // namespace velmo

@@ -1,6 +1,7 @@
 #include "playerinputfactory.h"
 
 #include "mediaitem.h"
+#include "playerinputfilenexus.h"
 
 #include <basekit/logger.h>
 
@@ -55,7 +56,7 @@ std::unique_ptr<PlayerInput> PlayerInputFactory::createPlayerInput(const MediaIt
 
     switch (inputKind(item)) {
     case Kind::File:
-        return unavailable("files");
+        return std::make_unique<PlayerInputFileNexus>();
     case Kind::LiveTv:
         return unavailable("live TV");
     case Kind::Network:

@@ -1,5 +1,7 @@
 #include "trickplaymanager.h"
 
+#include "network/filedownload.h"
+
 #include <basekit/logger.h>
 
 #include <QFile>
@@ -8,8 +10,6 @@
 #include <algorithm>
 
 namespace velmo {
-
-class FileDownload : public QObject {};
 
 namespace {
 
@@ -31,12 +31,17 @@ void TrickPlayManager::open(const QUrl &url)
     // A link that somebody left under this name must not lead the download into another file.
     QFile::remove(trackFile);
     m_status = STATUS_DOWNLOADING;
+    m_download = std::make_unique<FileDownload>(url, trackFile, false, 0, false);
+    connect(m_download.get(), &FileDownload::downloadComplete, this, &TrickPlayManager::fileDownloadComplete);
+    m_download->start();
 }
 
 void TrickPlayManager::close()
 {
     if (m_download) {
         m_download->disconnect(this);
+        if (m_status == STATUS_DOWNLOADING)
+            m_download->abort();
         m_download.reset();
     }
     m_cues.clear();

@@ -1,0 +1,169 @@
+#include "nexusdecoders.h"
+
+#include "nexuscall.h"
+
+#include <nexus/bkni.h>
+
+#include <QDeadlineTimer>
+
+#include <utility>
+
+namespace velmo {
+
+namespace {
+
+constexpr int acquireAttempts = 49;
+constexpr int pauseMs = 100;
+constexpr int firstPtsLimitMs = 3000;
+constexpr uint32_t networkDelay = 700 * 45;
+
+void onFirstPtsPassed(void *event, int)
+{
+    BKNI_SetEvent(static_cast<BKNI_EventHandle>(event));
+}
+
+} // namespace
+
+bool NexusDecoders::acquireVideo(bool liveTv, const std::function<bool()> &giveUp)
+{
+    for (int attempt = 0; !m_video && attempt < acquireAttempts; ++attempt) {
+        if (giveUp())
+            return false;
+        m_video = NEXUS_SimpleVideoDecoder_Acquire(NEXUS_ANY_ID);
+        if (!m_video)
+            BKNI_Sleep(pauseMs);
+    }
+    if (!succeeded(m_video, "NEXUS_SimpleVideoDecoder_Acquire"))
+        return false;
+
+    NEXUS_VideoDecoderSettings settings;
+    NEXUS_SimpleVideoDecoder_GetSettings(m_video, &settings);
+    if (liveTv)
+        settings.channelChangeMode = NEXUS_VideoDecoderChannelChangeMode_eHoldUntilFirstPicture;
+    NEXUS_SimpleVideoDecoder_SetSettings(m_video, &settings);
+    return true;
+}
+
+bool NexusDecoders::acquireAudio(bool fromNetwork)
+{
+    if (!m_audio)
+        m_audio = NEXUS_SimpleAudioDecoder_Acquire(NEXUS_ANY_ID);
+    if (!succeeded(m_audio, "NEXUS_SimpleAudioDecoder_Acquire"))
+        return false;
+
+    if (fromNetwork) {
+        NEXUS_SimpleAudioDecoderSettings settings;
+        NEXUS_SimpleAudioDecoder_GetSettings(m_audio, &settings);
+        settings.primary.ptsOffset = networkDelay;
+        NEXUS_SimpleAudioDecoder_SetSettings(m_audio, &settings);
+    }
+    constexpr auto passThrough = NEXUS_SimpleAudioDecoderSelector_eSecondary;
+    NEXUS_AudioDecoderCodecSettings dts;
+    NEXUS_SimpleAudioDecoder_GetCodecSettings(m_audio, passThrough, NEXUS_AudioCodec_eDtsLegacy, &dts);
+    dts.littleEndian = true;
+    NEXUS_SimpleAudioDecoder_SetCodecSettings(m_audio, passThrough, &dts);
+    return true;
+}
+
+void NexusDecoders::release()
+{
+    if (m_video)
+        NEXUS_SimpleVideoDecoder_Release(std::exchange(m_video, nullptr));
+    if (m_audio)
+        NEXUS_SimpleAudioDecoder_Release(std::exchange(m_audio, nullptr));
+    m_videoStatus = {};
+    m_audioStatus = {};
+}
+
+bool NexusDecoders::startVideo(NEXUS_PidChannelHandle channel, int codec, int frameRate,
+                               NEXUS_StcChannelHandle clock)
+{
+    NEXUS_SimpleVideoDecoderStartSettings settings;
+    NEXUS_SimpleVideoDecoder_GetDefaultStartSettings(&settings);
+    settings.pidChannel = channel;
+    settings.codec = NEXUS_VideoCodec(codec);
+    settings.stcChannel = clock;
+    if (frameRate != 0)
+        settings.frameRate = NEXUS_VideoFrameRate(frameRate);
+    return succeeded(NEXUS_SimpleVideoDecoder_Start(m_video, &settings), "NEXUS_VideoDecoder_Start");
+}
+
+bool NexusDecoders::startAudio(NEXUS_PidChannelHandle channel, int codec, NEXUS_StcChannelHandle clock)
+{
+    NEXUS_SimpleAudioDecoderStartSettings settings;
+    NEXUS_SimpleAudioDecoder_GetDefaultStartSettings(&settings);
+    settings.pidChannel = channel;
+    settings.codec = NEXUS_AudioCodec(codec);
+    settings.stcChannel = clock;
+    return succeeded(NEXUS_SimpleAudioDecoder_Start(m_audio, &settings), "NEXUS_AudioDecoder_Start");
+}
+
+void NexusDecoders::stop()
+{
+    if (m_audio)
+        NEXUS_SimpleAudioDecoder_Stop(m_audio);
+    if (m_video)
+        NEXUS_SimpleVideoDecoder_Stop(m_video);
+}
+
+void NexusDecoders::stopAndFree()
+{
+    if (m_video)
+        NEXUS_SimpleVideoDecoder_StopAndFree(m_video);
+    if (m_audio)
+        NEXUS_SimpleAudioDecoder_Stop(m_audio);
+}
+
+void NexusDecoders::enableStcTrick(bool audioToo)
+{
+    NEXUS_DecoderTrickState state;
+    NEXUS_SimpleVideoDecoder_GetTrickState(m_video, &state);
+    state.stcTrickEnabled = true;
+    NEXUS_SimpleVideoDecoder_SetTrickState(m_video, &state);
+    if (!audioToo)
+        return;
+    NEXUS_SimpleAudioDecoder_GetTrickState(m_audio, &state);
+    state.stcTrickEnabled = true;
+    NEXUS_SimpleAudioDecoder_SetTrickState(m_audio, &state);
+}
+
+const NEXUS_VideoDecoderStatus &NexusDecoders::videoStatus()
+{
+    NEXUS_VideoDecoderStatus status;
+    if (succeeded(NEXUS_SimpleVideoDecoder_GetStatus(m_video, &status), "NEXUS_VideoDecoder_GetStatus",
+                  LOG_LEVEL_WARNING))
+        m_videoStatus = status;
+    return m_videoStatus;
+}
+
+const NEXUS_AudioDecoderStatus &NexusDecoders::audioStatus()
+{
+    NEXUS_AudioDecoderStatus status;
+    if (succeeded(NEXUS_SimpleAudioDecoder_GetStatus(m_audio, &status), "NEXUS_AudioDecoder_GetStatus",
+                  LOG_LEVEL_WARNING))
+        m_audioStatus = status;
+    return m_audioStatus;
+}
+
+std::optional<uint32_t> NexusDecoders::waitFirstPts(const std::function<bool()> &giveUp)
+{
+    BKNI_EventHandle event = nullptr;
+    if (!m_video || BKNI_CreateEvent(&event) != BERR_SUCCESS)
+        return std::nullopt;
+    NEXUS_VideoDecoderSettings settings;
+    NEXUS_SimpleVideoDecoder_GetSettings(m_video, &settings);
+    settings.firstPtsPassed = {onFirstPtsPassed, event};
+    NEXUS_SimpleVideoDecoder_SetSettings(m_video, &settings);
+
+    // The status is read first: the picture may have come before the callback was set.
+    const QDeadlineTimer limit(firstPtsLimitMs);
+    while (videoStatus().pts == 0 && !limit.hasExpired() && !giveUp())
+        BKNI_WaitForEvent(event, pauseMs);
+
+    settings.firstPtsPassed = {};
+    NEXUS_SimpleVideoDecoder_SetSettings(m_video, &settings);
+    BKNI_DestroyEvent(event);
+    return m_videoStatus.pts != 0 ? std::optional(m_videoStatus.pts) : std::nullopt;
+}
+
+} // namespace velmo

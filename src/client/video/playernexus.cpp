@@ -1,0 +1,149 @@
+// Opening and closing an item.
+
+#include "playernexus.h"
+
+#include <basekit/logger.h>
+
+namespace velmo {
+
+using Kind = PlayerInput::Kind;
+
+namespace {
+
+/// 0 when the item asks for a place that the media does not have.
+qint64 startPosition(const MediaItem &item, qint64 duration)
+{
+    const double start =
+        item.startPosition() != 0 ? item.startPosition() : double(item.startPositionPCNT()) * duration;
+    return start > 0 && start <= duration ? qint64(start) : 0;
+}
+
+} // namespace
+
+PlayerNexus::PlayerNexus()
+{
+    connect(&m_monitorTimer, &QTimer::timeout, &m_monitorTimer, [this] { monitor(); });
+    m_monitorTimer.moveToThread(playerThread());
+}
+
+PlayerNexus::~PlayerNexus()
+{
+    shutDown();
+}
+
+void PlayerNexus::onMediaChanged(const MediaItem &requested)
+{
+    logDebug() << "URL:" << requested.url();
+    MediaItem item(requested);
+    init(item);
+    setLoading();
+    m_suppressErrors = item.suppressErrors();
+    m_pendingSeek.reset();
+    m_clock = {};
+    m_bufferingRule = BufferingRule();
+    m_statusText = {};
+
+    std::optional<Failure> failure = nexusOpen(item);
+    if (stopRequested() && (!failure || failure->code != MediaError::OpenCanceled))
+        failure = Failure{MediaError::OpenCanceled, "player input stopped while open"};
+    if (failure)
+        fail(*failure);
+    else
+        beginPlaying(item);
+}
+
+std::optional<PlayerNexus::Failure> PlayerNexus::nexusOpen(MediaItem &item)
+{
+    const MediaOpenResult::OpenResult result = createAndOpenPlayerInput(item);
+    if (result == MediaOpenResult::OpenAborted) {
+        logError() << "createAndOpenPlayerInput open canceled";
+        m_suppressErrors = true;
+        return Failure{MediaError::OpenCanceled, "createPlayerInput canceled"};
+    }
+    if (result != MediaOpenResult::OpenSuccess) {
+        logError() << "createAndOpenPlayerInput failed. openResult" << int(result);
+        return Failure{MediaError::FormatError, "createPlayerInput failed"};
+    }
+    showItem(item);
+    selectDefaultTracks();
+    m_path.emplace(*playerInput(), m_decoders);
+    return openChip();
+}
+
+std::optional<PlayerNexus::Failure> PlayerNexus::openChip()
+{
+    const PlayerInput &input = *playerInput();
+    setBuffering(input.kind() != Kind::LiveTv && input.kind() != Kind::File);
+
+    if (!m_decoders.acquireVideo(input.kind() == Kind::LiveTv, [this] { return stopRequested(); }))
+        return Failure{MediaError::SystemError, "openNexusVideo failed"};
+    if (!m_decoders.acquireAudio(input.isIpSession()))
+        return Failure{MediaError::SystemError, "openNexusAudio failed"};
+    if (!m_path->initSTCChannel())
+        return Failure{MediaError::SystemError, "initSTCChannel failed"};
+    if (!m_path->configure(hasVideo(), {endOfStreamCallback, this}))
+        return Failure{MediaError::SystemError, "configNexus failed"};
+    if (!nexusOpenPIDChannels())
+        return Failure{MediaError::SystemError, "updateNexusPIDs failed"};
+    setDuration(input.duration());
+
+    startDecoders();
+    // With no track that the chip can decode, a file would stand at its beginning for ever.
+    const bool decodable = hasVideo() || hasAudio() || input.isLive();
+    if (decodable && m_path->start())
+        return std::nullopt;
+    return input.isStopped() ? Failure{MediaError::OpenCanceled, "player input stopped while open"}
+                             : Failure{MediaError::SystemError, "nexus start failed"};
+}
+
+void PlayerNexus::beginPlaying(const MediaItem &item)
+{
+    const PlayerInput &input = *playerInput();
+    const qint64 start = startPosition(item, input.duration());
+
+    if (input.kind() == Kind::File || input.kind() == Kind::ProgressiveHttp) {
+        m_clock.set(NEXUS_PLAYBACK_FIRST_PTS, 0);
+    } else if (input.kind() == Kind::Hls && start != 0) {
+        if (const auto pts = m_decoders.waitFirstPts([this] { return stopRequested(); }))
+            m_clock.set(*pts, 0);
+    }
+    if (start != 0) {
+        logInfo() << "Seek before play: Duration:" << input.duration() << "Start Pos:" << start << "Start %"
+                  << item.startPositionPCNT() * 100;
+        setPosition(start);
+    }
+
+    setSeekable(input.isSeekable());
+    setPauseable(input.isPauseable());
+    setLoaded(item.autoPlay());
+    m_monitorTimer.start(input.isLive() ? 1000 : 100);
+}
+
+void PlayerNexus::stopAndClose(bool endOfStream)
+{
+    m_monitorTimer.stop();
+    m_path.reset();
+    m_playedOut = false;
+    deletePlayerInput();
+    m_decoders.release();
+    setClosed(endOfStream);
+}
+
+void PlayerNexus::fail(const Failure &failure)
+{
+    stopAndClose();
+    handleError(failure.code, failure.message, m_suppressErrors || stopRequested());
+}
+
+void PlayerNexus::endOfStreamCallback(void *context, int)
+{
+    // The flag tells whether it still holds when its turn comes: a seek or a close takes it back.
+    auto *player = static_cast<PlayerNexus *>(context);
+    player->m_playedOut = true;
+    player->schedule([player] {
+        if (player->m_playedOut)
+            player->stopAndClose(true);
+    });
+}
+
+} // namespace velmo

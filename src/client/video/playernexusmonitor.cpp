@@ -1,0 +1,101 @@
+// Watching the open item: position, picture size, buffering, the end of a stream and the status text.
+
+#include "playernexus.h"
+
+#include <basekit/logger.h>
+
+#include <utility>
+
+namespace velmo {
+
+void PlayerNexus::monitor()
+{
+    const ChipStatus status = readChipStatus();
+    if (status.video) {
+        setDimensions(QPoint(status.video->display.width, status.video->display.height));
+        setAspectRatio(status.video->aspectRatio);
+    }
+    updatePosition(status);
+    updateBufferingStatus(status);
+    if (playerInput()->isIpSession() && playerInput()->iseof())
+        return stopAndClose(true);
+    updateInfo(status);
+
+    if (m_pendingSeek && !seeking())
+        onPositionChanged(*std::exchange(m_pendingSeek, std::nullopt));
+}
+
+ChipStatus PlayerNexus::readChipStatus()
+{
+    ChipStatus status;
+    if (hasVideo())
+        status.video = m_decoders.videoStatus();
+    if (hasAudio())
+        status.audio = m_decoders.audioStatus();
+    status.playpump = m_path->playpumpStatus();
+    status.stc = m_path->stc();
+    return status;
+}
+
+void PlayerNexus::updatePosition(const ChipStatus &status)
+{
+    // The decoders report 0 from a start or a seek until they have arrived.
+    const uint32_t pts = status.video ? status.video->pts : status.audio ? status.audio->pts : 0;
+    if (pts != 0 && !m_clock.isSet())
+        m_clock.set(pts, position());
+
+    if (seeking()) {
+        if (pts != 0)
+            setSeeking(false);
+    } else if (playerInput()->isIpSession()) {
+        if (const qint64 position = playerInput()->position(); position > 0)
+            setRunningPosition(position);
+    } else if (pts != 0) {
+        setRunningPosition(m_clock.position(pts));
+    }
+}
+
+void PlayerNexus::updateBufferingStatus(const ChipStatus &status)
+{
+    PlayerInput &input = *playerInput();
+    const int size = input.getBufferingSize();
+    if (size < 0)
+        return;
+    setBufferSize(size);
+
+    const bool inLastSecond = duration() != 0 && duration() - position() <= 1000;
+    if (input.iseof() || inLastSecond || seeking())
+        return endBuffering();
+    if (mediaState() == MediaState::PausedState && !buffering())
+        return;
+
+    BufferingRule::Fill fill;
+    if (status.video)
+        fill.video = fifoFill(*status.video, 100);
+    if (status.audio)
+        fill.audio = fifoFill(*status.audio, 100);
+    if (status.playpump)
+        fill.playpump = fifoFill(*status.playpump, 100);
+    if (input.kind() == PlayerInput::Kind::TuningAdapter) {
+        logInfo() << "playpump fifo %" << fill.playpump.value_or(100) << "video %" << fill.video << "audio %"
+                  << fill.audio << "threshold" << m_bufferingRule.threshold();
+    }
+
+    if (buffering()) {
+        if (m_bufferingRule.isFilled(fill))
+            endBuffering();
+    } else if (BufferingRule::isStarved(fill)) {
+        beginBuffering();
+        m_bufferingRule.noteStall();
+    }
+}
+
+void PlayerNexus::updateInfo(const ChipStatus &status)
+{
+    PlayerInput &input = *playerInput();
+    const bool liveTv = input.kind() == PlayerInput::Kind::LiveTv;
+    setDebugInfo((liveTv ? QString() : m_statusText.describe(status, duration(), position())) +
+                 input.getStatusString());
+}
+
+} // namespace velmo
