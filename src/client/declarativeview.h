@@ -18,6 +18,10 @@ public:
     /// The innermost focus scope that holds the focus; null when there is none.
     Q_INVOKABLE QObject *focusItem() const;
 
+protected:
+    /// The remote's Info key is Tab, which QQuickWidget would deliver twice while it tries to move the focus.
+    bool focusNextPrevChild(bool) override { return false; }
+
 private:
     class Scale;
 

@@ -1,0 +1,17 @@
+#pragma once
+
+/// The UDP socket on 127.0.0.1:15900 through which the other programs send requests. Main thread only.
+
+#include <nexus/bkni.h>
+
+namespace velmo {
+
+/// Each datagram that arrives sets the event.
+bool openControlSocket(BKNI_EventHandle arrived);
+void closeControlSocket();
+
+bool isRequestWaiting();
+/// Answers one datagram, when one is waiting.
+void serveRequest();
+
+} // namespace velmo
