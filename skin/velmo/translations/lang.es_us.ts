@@ -475,6 +475,10 @@
         <translation>Fuentes</translation>
     </message>
     <message>
+        <source>Press Info on a folder to keep a shortcut to it here.</source>
+        <translation>Presiona Info en una carpeta para tener aquí un acceso directo.</translation>
+    </message>
+    <message>
         <source>Reading the folder…</source>
         <translation>Leyendo la carpeta…</translation>
     </message>

@@ -475,6 +475,10 @@
         <translation>Sources</translation>
     </message>
     <message>
+        <source>Press Info on a folder to keep a shortcut to it here.</source>
+        <translation>Appuyez sur Info devant un dossier pour en garder un raccourci ici.</translation>
+    </message>
+    <message>
         <source>Reading the folder…</source>
         <translation>Lecture du dossier…</translation>
     </message>

@@ -26,7 +26,7 @@ Page {
     Image {
         id: artwork
 
-        x: Theme.width - Theme.marginX - width + 4 * Theme.unit
+        x: Theme.width - Theme.marginX - width + 5 * Theme.unit
         y: 13 * Theme.unit
         source: page.section ? Theme.texture("art/" + page.section.name) : ""
 
@@ -56,13 +56,14 @@ Page {
 
         x: Theme.marginX
         y: 53 * Theme.unit
-        visible: Playback.active
+        selectable: Playback.active
+        visible: selectable
         icon: Playback.music ? "music" : "film"
         text: Playback.title || qsTr("Now playing")
 
         Keys.onDownPressed: tiles.focus = true
         onActivated: Playback.show()
-        onVisibleChanged: if (!visible) tiles.focus = true
+        onSelectableChanged: if (!selectable) tiles.focus = true
     }
 
     Menu {
@@ -71,7 +72,7 @@ Page {
         x: Theme.marginX
         y: 65 * Theme.unit
         horizontal: true
-        spacing: 2 * Theme.unit
+        spacing: (Theme.contentWidth - 6 * 21 * Theme.unit) / 5
         focus: true
 
         Keys.onUpPressed: nowPlaying.focus = Playback.active

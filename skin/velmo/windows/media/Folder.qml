@@ -11,7 +11,8 @@ QtObject {
     /// Read once for each listing: the manager's property copies the whole list at every read.
     property var entries: []
     property bool loading
-    property bool photos
+    /// Sources and folders of photos are shown as tiles.
+    property bool tiled
     property bool reversed
     /// The names of the folders entered.
     property var trail: []
@@ -75,7 +76,7 @@ QtObject {
         const list = media.files
         const sample = list.slice(0, 100)
         entries = []
-        photos = sample.filter(entry => entry.mediaType === LocalSource.MediaTypePicture).length > sample.length / 2
+        tiled = atRoot || sample.filter(entry => entry.mediaType === LocalSource.MediaTypePicture).length > sample.length / 2
         reversed = media.sortField & LocalMedia.SortTypeReversed
         entries = list
         loading = false

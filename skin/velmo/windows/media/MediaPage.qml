@@ -3,7 +3,7 @@ import Velmo.Kit 1.0
 import Velmo.State 1.0
 import VelmoRuntime 1.0
 
-/// Shortcuts on the left; on the right the folder, as a list or, when it holds photos, as a grid.
+/// Shortcuts on the left; on the right the folder, as a list or as a grid of tiles.
 Page {
     id: page
 
@@ -75,18 +75,27 @@ Page {
         }
     }
 
+    Paragraph {
+        x: Theme.marginX + 2 * Theme.unit
+        y: Theme.contentTop + Theme.rowHeight + Theme.padding
+        width: shortcuts.width - 4 * Theme.unit
+        size: Theme.noteSize
+        visible: shortcuts.count === 1
+        text: qsTr("Press Info on a folder to keep a shortcut to it here.")
+    }
+
     Collection {
         id: files
 
         x: Theme.paneX - 8 * Theme.unit
         y: Theme.contentTop
-        width: Theme.paneWidth + 8 * Theme.unit + (folder.photos ? 2 * Theme.unit : 0)
-        height: Theme.contentHeight + (folder.photos ? 4 * Theme.unit : 0)
+        width: Theme.paneWidth + 8 * Theme.unit + (folder.tiled ? 2 * Theme.unit : 0)
+        height: Theme.contentHeight + (folder.tiled ? 4 * Theme.unit : 0)
         focus: page.inFolder && (count > 0 || folder.loading)
-        columns: folder.photos ? 4 : 1
-        cellHeight: folder.photos ? height / 3 : Theme.rowHeight + Theme.gap
+        columns: folder.tiled ? 4 : 1
+        cellHeight: folder.tiled ? height / 3 : Theme.rowHeight + Theme.gap
         model: folder.entries.length
-        delegate: folder.photos ? tile : row
+        delegate: folder.tiled ? tile : row
     }
 
     Component {
@@ -111,7 +120,7 @@ Page {
             readonly property QtObject entry: folder.entries[index] || null
 
             width: files.cellWidth - 2 * Theme.unit
-            radius: Theme.frameWidth
+            radius: picture.status === Image.Ready ? 0 : Theme.radius
             icon: folder.iconOf(entry)
             text: Playback.nameOf(entry)
             textSize: Theme.noteSize

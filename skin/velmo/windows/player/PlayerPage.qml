@@ -51,7 +51,7 @@ Page {
         text: qsTr("Loading…")
     }
 
-    Rectangle {
+    Plate {
         x: Theme.marginX
         y: Theme.marginY
         width: details.width + 2 * Theme.padding

@@ -93,14 +93,13 @@ Item {
         value: bar.duration > 0 ? bar.position / bar.duration : 0
     }
 
-    Rectangle {
+    Plate {
         x: Math.round(Math.min(1, progress.value) * parent.width - width / 2)
         width: parent.height
         height: width
-        radius: width / 2
         color: Theme.text
-        border.color: Theme.accent
-        border.width: Theme.unit / 2
+        borderColor: Theme.accent
+        borderWidth: Theme.unit / 2
         scale: bar.activeFocus ? 1 : 0
 
         Behavior on scale {

@@ -47,14 +47,12 @@ Page {
     }
 
     Image {
-        x: Theme.width - Theme.marginX - width + 4 * Theme.unit
+        x: Theme.width - Theme.marginX - width + 5 * Theme.unit
         y: 22 * Theme.unit
         source: Theme.texture("art/" + page.step.art)
     }
 
     Column {
-        id: words
-
         x: Theme.marginX
         y: 21 * Theme.unit
         width: 64 * Theme.unit

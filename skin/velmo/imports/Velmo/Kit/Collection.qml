@@ -71,12 +71,11 @@ FocusScope {
         }
     }
 
-    Rectangle {
-        x: parent.width + 3.5 * Theme.unit
+    Plate {
+        x: parent.width + 4.5 * Theme.unit
         y: (parent.height - Theme.gap - height) * (view.contentY - view.originY) / (view.contentHeight - view.height)
-        width: Theme.unit / 2
+        width: Theme.unit * 2 / 3
         height: Math.max(4 * Theme.unit, parent.height * view.height / view.contentHeight)
-        radius: width / 2
         color: Theme.track
         visible: view.contentHeight > view.height
     }

@@ -16,14 +16,14 @@ Page {
 
     overlay: true
 
-    Rectangle {
+    Plate {
         anchors.centerIn: parent
         width: 84 * Theme.unit
         height: content.height + 12 * Theme.unit
         radius: Theme.radius + Theme.unit
         color: Theme.sheet
-        border.color: Theme.line
-        border.width: Theme.hairline
+        borderColor: Theme.line
+        borderWidth: Theme.hairline
 
         Column {
             id: content

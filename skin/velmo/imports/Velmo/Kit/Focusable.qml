@@ -24,21 +24,20 @@ Item {
         NumberAnimation { duration: Theme.focusTime; easing.type: Theme.easing }
     }
 
-    Rectangle {
+    Plate {
         anchors.fill: parent
         radius: control.radius
         color: control.activeFocus ? Theme.controlFocused : control.fill
         visible: color.a > 0
     }
 
-    Rectangle {
+    Plate {
         anchors.fill: parent
         anchors.margins: -control.frameGap
         z: 1
         radius: control.radius + control.frameGap
-        color: "transparent"
-        border.color: Theme.accent
-        border.width: Theme.frameWidth
+        borderColor: Theme.accent
+        borderWidth: Theme.frameWidth
         opacity: control.emphasis
     }
 }

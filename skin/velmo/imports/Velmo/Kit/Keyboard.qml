@@ -68,14 +68,14 @@ Page {
         event.accepted = true
     }
 
-    Rectangle {
+    Plate {
         anchors.centerIn: parent
         width: content.width + 12 * Theme.unit
         height: content.height + 9 * Theme.unit
         radius: Theme.radius + Theme.unit
         color: Theme.sheet
-        border.color: Theme.line
-        border.width: Theme.hairline
+        borderColor: Theme.line
+        borderWidth: Theme.hairline
 
         Column {
             id: content
@@ -86,7 +86,7 @@ Page {
 
             Label { width: parent.width; size: Theme.chosenSize; text: keyboard.title; horizontalAlignment: Text.AlignHCenter }
 
-            Rectangle {
+            Plate {
                 anchors.horizontalCenter: parent.horizontalCenter
                 width: keys.width
                 height: 8 * Theme.unit
@@ -110,7 +110,8 @@ Page {
                     horizontalAlignment: keyboard.layout === "letters" ? TextInput.AlignLeft : TextInput.AlignHCenter
                     echoMode: keyboard.secret ? TextInput.Password : TextInput.Normal
                     maximumLength: keyboard.layout === "pin" ? 4 : 64
-                    cursorDelegate: Rectangle { width: Theme.frameWidth; color: Theme.note }
+                    cursorDelegate: Rectangle { width: Theme.unit / 4; color: Theme.note }
+                    Component.onCompleted: cursorVisible = true
 
                     onTextChanged: {
                         keyboard.complaint = ""

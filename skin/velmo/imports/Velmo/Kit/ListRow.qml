@@ -35,7 +35,7 @@ Focusable {
     Label {
         id: valueLabel
 
-        x: parent.width - width - row.endSpace - (row.mark ? 2 * Theme.unit : Theme.padding)
+        x: parent.width - width - row.endSpace - (row.endSpace ? 2 * Theme.unit : Theme.padding)
         width: Math.min(implicitWidth, parent.width / 2)
         anchors.verticalCenter: parent.verticalCenter
         text: row.value

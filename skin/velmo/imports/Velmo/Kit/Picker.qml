@@ -51,6 +51,7 @@ Page {
                 text: option.text
                 value: option.note || ""
                 mark: option.value === picker.value ? "check" : ""
+                endSpace: picker.value === undefined ? 0 : Theme.iconSize + Theme.gap
                 onActivated: {
                     picker.close()
                     picker.action(option.value)

@@ -7,24 +7,22 @@ ListRow {
     property bool checked
 
     value: checked ? qsTr("On") : qsTr("Off")
-    endSpace: track.width + Theme.gap
+    endSpace: track.width + 2 * Theme.unit
 
-    Rectangle {
+    Plate {
         id: track
 
         x: parent.width - width - 2 * Theme.unit
         width: 7 * Theme.unit
         height: 4 * Theme.unit
         anchors.verticalCenter: parent.verticalCenter
-        radius: height / 2
         color: row.checked ? Theme.text : Theme.track
 
-        Rectangle {
+        Plate {
             x: row.checked ? parent.width - width - y : y
             y: Theme.unit / 2
             width: 3 * Theme.unit
             height: width
-            radius: width / 2
             color: row.checked ? Theme.sheet : Theme.text
 
             Behavior on x {

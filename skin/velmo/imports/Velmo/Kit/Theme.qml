@@ -9,7 +9,7 @@ QtObject {
     readonly property color surfaceOverVideo: "#E00E1320"
     readonly property color sheet: "#171D30"
     /// Calms the background behind lists and text.
-    readonly property color veil: "#730E1320"
+    readonly property color veil: "#8C0E1320"
     /// Lies between a dialog and the page below it.
     readonly property color shade: "#B804060C"
     readonly property color control: "#0FFFFFFF"
@@ -48,9 +48,9 @@ QtObject {
     readonly property int radius: 24
     readonly property int iconSize: 48
     readonly property int largeIconSize: 120
-    readonly property int barHeight: 9
+    readonly property int barHeight: 12
     readonly property int hairline: 2
-    readonly property int frameWidth: 4
+    readonly property int frameWidth: 5
 
     readonly property real focusScale: 1.06
     readonly property int focusTime: 120

@@ -11,7 +11,7 @@ Focusable {
     /// Stands in while there is no picture.
     property string icon
 
-    width: 22 * Theme.unit
+    width: 21 * Theme.unit
     height: 14 * Theme.unit
     frameGap: 2 * Theme.frameWidth
 
@@ -32,7 +32,8 @@ Focusable {
         id: caption
 
         y: parent.height + 1.5 * Theme.unit
-        width: parent.width
+        anchors.horizontalCenter: parent.horizontalCenter
+        width: parent.width + Theme.unit
         horizontalAlignment: Text.AlignHCenter
         color: tile.activeFocus ? Theme.text : Theme.note
         font.weight: Font.Medium

@@ -1,7 +1,7 @@
 import QtQuick 2.15
 
 /// A short message at the top of the screen that leaves by itself and never takes the focus.
-Rectangle {
+Plate {
     function show(text, iconName) {
         label.text = text
         icon.name = iconName
@@ -12,10 +12,9 @@ Rectangle {
     y: Theme.marginY
     width: content.width + 2 * Theme.padding
     height: Theme.rowHeight
-    radius: height / 2
     color: Theme.sheet
-    border.color: Theme.line
-    border.width: Theme.hairline
+    borderColor: Theme.line
+    borderWidth: Theme.hairline
     opacity: stay.running ? 1 : 0
 
     Behavior on opacity {
