@@ -1,7 +1,7 @@
 import QtQuick 2.15
 import Velmo.Kit 1.0
 import Velmo.State 1.0
-import VelmoRuntime 1.0
+import VelmoRuntime 1.0 as Runtime // Qt Quick has an "Application" of its own.
 import "system"
 
 /// The root of the interface: starts what only the interface can start, holds the pages, and
@@ -35,9 +35,10 @@ FocusScope {
     onPageNameChanged: VelmoRuntime.Log.info("showing " + pageName)
 
     Component.onCompleted: {
-        VelmoRuntime.Application.loadNetworkResources(Application.StageThree)
+        VelmoRuntime.Application.loadNetworkResources(Runtime.Application.StageThree)
         Navigator.stage = stage
-        Navigator.open(VelmoRuntime.LocalSettings.ftuInitialState === LocalSettings.DONE ? "home/HomePage" : "setup/SetupPage")
+        const setUp = VelmoRuntime.LocalSettings.ftuInitialState === Runtime.LocalSettings.DONE
+        Navigator.open(setUp ? "home/HomePage" : "setup/SetupPage")
         VelmoRuntime.Application.autoPlayFromCommandLine()
     }
 

@@ -1,6 +1,6 @@
 import QtQuick 2.15
 import Velmo.Kit 1.0
-import VelmoRuntime 1.0
+import VelmoRuntime 1.0 as Runtime // Qt Quick has an "Application" of its own.
 
 /// Asks before a restart, whether the viewer wanted it or the maker's server did.
 Dialog {
@@ -11,7 +11,7 @@ Dialog {
     function restart() {
         // The action outlives this dialog, and so must not look up names through it.
         const application = VelmoRuntime.Application
-        const cause = Application.RemoteRequest
+        const cause = Runtime.Application.RemoteRequest
         Navigator.open("system/FarewellPage", {
             text: qsTr("Restarting…"),
             action: recovery ? () => application.bootToRecovery() : () => application.rebootHost(cause),
