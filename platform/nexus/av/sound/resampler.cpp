@@ -44,6 +44,10 @@ void Resampler::setUp(const AVFrame &block)
     swr_alloc_set_opts2(&context, &stereo, AV_SAMPLE_FMT_S16, soundRate, &from, AVSampleFormat(block.format),
                         block.sample_rate, 0, nullptr);
     m_context.reset(context);
+    // Mono goes to both ears at its full level, not at the lower one of a centre channel.
+    const double both[] = {1, 1};
+    if (context && from.nb_channels == 1)
+        swr_set_matrix(context, both, 1);
     if (context && swr_init(context) < 0)
         m_context = nullptr;
 }

@@ -12,8 +12,8 @@ namespace velmo::nexus {
 
 namespace {
 
-/// Sound codecs lean on the blocks before.
-constexpr Micros soundRunUp = 200ms;
+/// Sound codecs lean on the blocks before, and AVI does not tell how much later a key picture is shown.
+constexpr Micros runUp = 200ms;
 /// How much earlier to try when a seek has landed too late, as it mostly does in a transport stream.
 constexpr Micros stepBack = 600ms;
 /// Bounds what is read ahead in a file whose stamps are missing or wrong.
@@ -50,6 +50,8 @@ bool Demuxer::open()
         m_container = nullptr;
     else if (!m_container)
         logFailure("a playback can't make sense of its file");
+    else if (m_container->isMultiplex())
+        m_container->context()->flags |= AVFMT_FLAG_GENPTS; // They need not stamp every picture.
     return m_container != nullptr;
 }
 
@@ -87,8 +89,10 @@ void Demuxer::seek(std::set<unsigned> tracks, Micros time)
     // Program streams show their tracks only as they are read.
     for (size_t count = 0; count < mostPacketsAhead && !leadingStream() && readFromContainer(); ++count)
         ;
-    if (const AVStream *leader = leadingStream())
-        search(*leader, time - firstTime + *m_origin - (isVideo(*leader) ? 0us : soundRunUp));
+    if (const AVStream *leader = leadingStream()) {
+        const bool isExact = isVideo(*leader) && m_container->type() != bstream_mpeg_type_avi;
+        search(*leader, time - firstTime + *m_origin - (isExact ? 0us : runUp));
+    }
 }
 
 /// The picture's track, or else any.

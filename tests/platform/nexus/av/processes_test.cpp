@@ -1,0 +1,104 @@
+#include "avtest.h"
+
+#include <nexus/audioplayback.h>
+
+#include <csignal>
+
+using namespace velmo::test;
+
+namespace {
+
+struct Peer : Program {
+    explicit Peer(const QString &role) : Program({"/opt/velmo/tests/nexusav_peer", role})
+    {
+        EXPECT_TRUE(waitForOutput("ready"));
+    }
+
+    void kill()
+    {
+        signal(SIGKILL);
+        waitForExit();
+    }
+};
+
+TEST(Acquiring, ADecoderHasOneHolderAndIsFreeWhenThatDies)
+{
+    EXPECT_EQ(NEXUS_SimpleVideoDecoder_Acquire(NEXUS_ANY_ID), nullptr) << "no board";
+    const Host host;
+    EXPECT_EQ(NEXUS_SimpleVideoDecoder_Acquire(NEXUS_ANY_ID), nullptr) << "not offered";
+    offerDecoders(host.window);
+
+    Peer player(media::path("h264-aac.mp4"));
+    ASSERT_TRUE(media::waitForTime(0, 12000));
+    ASSERT_TRUE(media::waitForTone(media::firstTrackTone));
+    EXPECT_EQ(NEXUS_SimpleVideoDecoder_Acquire(NEXUS_ANY_ID), nullptr);
+    EXPECT_EQ(NEXUS_SimpleAudioDecoder_Acquire(NEXUS_ANY_ID), nullptr);
+
+    player.kill();
+    EXPECT_TRUE(media::waitForTime(-1, -1));
+    EXPECT_TRUE(media::waitForTone(0));
+    for (int round = 0; round < 20; ++round)
+        const Deck deck; // which fails unless it gets both
+
+    EXPECT_TRUE(NEXUS_SimpleAudioPlayback_Acquire(NEXUS_ANY_ID));
+    EXPECT_TRUE(NEXUS_SimpleAudioPlayback_Acquire(NEXUS_ANY_ID));
+    EXPECT_FALSE(NEXUS_SimpleAudioPlayback_Acquire(NEXUS_ANY_ID));
+}
+
+TEST(Acquiring, AFilmGoesOnWithTheNextBoard)
+{
+    Peer first("host");
+    Deck deck;
+    ASSERT_TRUE(deck.play(media::path("h264-aac.mp4")));
+    ASSERT_TRUE(media::waitForTime(0, 12000));
+    first.kill();
+    const int position = deck.position();
+    ASSERT_TRUE(waitUntil([&] { return deck.position() > position + 300; }));
+    deck.pause();
+    deck.seek(2000);
+
+    const Peer second("host");
+    EXPECT_TRUE(media::waitForTime(2000, 2000));
+    deck.resume();
+    EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
+}
+
+using Handles = AvTest;
+
+TEST_F(Handles, MayBeClosedInAnyOrderAndAreThenRefused)
+{
+    ASSERT_TRUE(deck.play(media::path("h264-aac.mp4")));
+    ASSERT_GE(deck.waitForPts(), 0);
+    NEXUS_StcChannel_Close(deck.stc);
+    EXPECT_TRUE(media::waitForTime(200, 12000));
+    NEXUS_PidChannel_Close(deck.videoChannel);
+    EXPECT_FALSE(deck.videoStatus().started);
+    NEXUS_Playback_Destroy(deck.playback);
+    EXPECT_FALSE(deck.audioStatus().started);
+    NEXUS_Playpump_Close(deck.playpump);
+
+    const NEXUS_SimpleAudioDecoderStartSettings orphaned{deck.audioChannel, NEXUS_AudioCodec_eAac};
+    EXPECT_NE(NEXUS_SimpleAudioDecoder_Start(deck.audio, &orphaned), NEXUS_SUCCESS);
+    EXPECT_NE(NEXUS_Playback_Seek(deck.playback, 0), NEXUS_SUCCESS);
+    EXPECT_EQ(NEXUS_Playpump_OpenPidChannel(deck.playpump, 1, nullptr), nullptr);
+}
+
+TEST_F(Handles, MayBeClosedFromTheEndOfStreamCallback)
+{
+    NEXUS_PlaybackSettings settings;
+    NEXUS_Playback_GetSettings(deck.playback, &settings);
+    settings.endOfStreamCallback.callback = [](void *context, int) {
+        auto &deck = *static_cast<Deck *>(context);
+        deck.stopDecoders();
+        NEXUS_Playback_Stop(deck.playback);
+        NEXUS_Playback_Destroy(deck.playback);
+        NEXUS_SimpleVideoDecoder_Release(deck.video);
+        ++deck.ends;
+    };
+    NEXUS_Playback_SetSettings(deck.playback, &settings);
+    ASSERT_TRUE(deck.play(media::path("short.mp4")));
+    EXPECT_TRUE(deck.waitForEnd());
+    EXPECT_TRUE(tv::waitForState("acquired.videoDecoders", 0));
+}
+
+} // namespace
