@@ -21,6 +21,9 @@
 #include <QQmlEngine>
 #include <QQmlPropertyMap>
 #include <QThread>
+#include <QTime>
+
+#include <cstdlib>
 
 namespace velmo {
 
@@ -54,6 +57,7 @@ Application::Application(int &argc, char **argv) : QApplication(argc, argv)
         Logger::instance()->addDestination(LogDestinationFactory::MakeDebugOutputDestination());
     Logger::instance()->addDestination(LogDestinationFactory::MakeSyslogDestination());
     logInfo() << "Starting" << applicationName() << "version" << applicationVersion();
+    srandom(uint(QTime::currentTime().msec()));
 
     const std::optional<Directories> directories = Directories::prepare(applicationDirPath());
     if (!directories)

@@ -9,7 +9,9 @@
 
 #include <QThreadPool>
 
+#include <algorithm>
 #include <csignal>
+#include <cstring>
 
 using namespace velmo;
 
@@ -20,10 +22,15 @@ int main(int argc, char **argv)
     StackTrace::installCrashHandler();
     routeLibraryMessages();
 
+    const bool fullScreen =
+        std::none_of(argv + 1, argv + argc, [](const char *word) { return std::strstr(word, "--window"); });
+    // A window belongs on the desktop, where there is one, and not on the television's plane.
+    if (!fullScreen && qEnvironmentVariableIsSet("DISPLAY") && qgetenv("QT_QPA_PLATFORM") == "nexus")
+        qunsetenv("QT_QPA_PLATFORM");
+
     Application *application = Application::create(argc, argv);
     QThreadPool::globalInstance()->setMaxThreadCount(5);
     assignThreadToCPU(0);
-    const bool fullScreen = Application::arguments().filter("--window").isEmpty();
 
     if (!application->loadSkin("velmo"))
         SystemActions::endProcess(1);
