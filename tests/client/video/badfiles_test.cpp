@@ -1,0 +1,98 @@
+#include "playertest.h"
+
+#include <QDir>
+#include <QRandomGenerator>
+
+#include <sys/stat.h>
+
+using namespace velmo;
+using namespace velmo::test;
+
+namespace {
+
+using BadFiles = PlayerTest;
+
+QByteArray film(const char *name)
+{
+    return readFile(media::path(name));
+}
+
+} // namespace
+
+TEST_F(BadFiles, WhatCannotBeOpenedGivesOneErrorAndLeavesThePlayerReady)
+{
+    QByteArray noise(300'000, 0);
+    QRandomGenerator random(1);
+    std::generate(noise.begin(), noise.end(), [&] { return char(random()); });
+    writeFile("/tmp/noise.mkv", noise);
+    writeFile("/tmp/empty.ts", "");
+    writeFile("/tmp/no-index.mp4", film("h264-aac.mp4").left(20000));
+    ASSERT_EQ(mkfifo("/tmp/pipe.ts", 0600), 0);
+
+    for (const QString &url :
+         QStringList{"/tmp/noise.mkv", "/tmp/empty.ts", "/tmp/no-index.mp4", "/tmp/pipe.ts", "/tmp",
+                     "/dev/zero", "/tmp/missing.ts", "", "ftp://host/film.ts", QString(5000, 'x')}) {
+        EXPECT_TRUE(player.openMedia(QUrl(url)));
+        EXPECT_EQ(heardUntil("FormatError"), "LoadingMedia NoMedia FormatError") << qPrintable(url);
+    }
+    EXPECT_EQ(player.errorString(), "createPlayerInput failed");
+    EXPECT_TRUE(open("short.mp4"));
+}
+
+TEST_F(BadFiles, ATrackThatTheChipCannotDecodeIsLeftOut)
+{
+    ASSERT_TRUE(open("hevc-aac.mkv"));
+    EXPECT_TRUE(player.hasAudio() && !player.hasVideo());
+    EXPECT_EQ(heardUntil("EndOfMedia"), "StoppedState NoMedia EndOfMedia");
+
+    ASSERT_EQ(run({"ffmpeg", "-i", media::path("hevc-aac.mkv"), "-an", "-c", "copy", "/tmp/hevc.mkv"}).status,
+              0);
+    MediaItem item;
+    item.setUrl(QUrl("/tmp/hevc.mkv"));
+    item.setSuppressErrors(true);
+    player.openMedia(item);
+    EXPECT_EQ(heardUntil("SystemError(suppressed)"), "LoadingMedia NoMedia SystemError(suppressed)");
+}
+
+TEST_F(BadFiles, ATruncatedFilmEndsWhereItsDataDoes)
+{
+    for (const char *name : {"mpeg2-ac3.ts", "h264-flac.mkv", "h264-mp3.avi", "song.mp3"}) {
+        const QByteArray whole = film(name);
+        const QString path = QString("/tmp/") + name;
+        writeFile(path, whole.left(whole.size() / 10 + 1));
+        ASSERT_TRUE(open(path)) << name;
+        EXPECT_EQ(heardUntil("EndOfMedia"), "StoppedState NoMedia EndOfMedia") << name;
+    }
+}
+
+TEST_F(BadFiles, AFilmThatVanishesWhileItPlaysEnds)
+{
+    writeFile("/tmp/film.ts", film("mpeg2-ac3.ts"));
+    ASSERT_TRUE(open("/tmp/film.ts"));
+    ASSERT_TRUE(passes(0));
+    // Removing alone would leave the bytes to the open file.
+    ASSERT_TRUE(QFile::resize("/tmp/film.ts", 0) && QFile::remove("/tmp/film.ts"));
+    player.setPosition(10000);
+    EXPECT_EQ(heardUntil("EndOfMedia"), "StoppedState NoMedia EndOfMedia");
+    EXPECT_TRUE(open("short.mp4"));
+}
+
+TEST_F(BadFiles, OddNamesPlayHoweverTheyAreGiven)
+{
+    for (const QString name :
+         {"a#b.mp4", "50%.mp4", "why?.mp4", "100% #1?.mp4", "Grüße 日本.mp4", "a%20b.mp4"}) {
+        const QString path = "/media/stick/" + name;
+        writeFile(path, film("short.mp4"));
+        LocalSource entry;
+        entry.setLocalUrl(path);
+        QList<QUrl> urls{entry.url, QUrl::fromLocalFile(path)};
+        if (!name.contains("%20"))
+            urls << QUrl(path);
+        for (const QUrl &url : urls) {
+            MediaItem item;
+            item.setUrl(url);
+            ASSERT_TRUE(open(item)) << url.toEncoded().constData();
+            EXPECT_EQ(player.mediaItem()->title(), name);
+        }
+    }
+}
