@@ -18,12 +18,6 @@ Page {
     onSectionChanged: arrival.restart()
 
     Image {
-        x: Theme.marginX
-        y: Theme.marginY + 2.5 * Theme.unit
-        source: Theme.texture("logo")
-    }
-
-    Image {
         id: artwork
 
         x: Theme.width - Theme.marginX - width + 5 * Theme.unit

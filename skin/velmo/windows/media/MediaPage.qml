@@ -89,7 +89,7 @@ Page {
 
         x: Theme.paneX - 8 * Theme.unit
         y: Theme.contentTop
-        width: Theme.paneWidth + 8 * Theme.unit + (folder.tiled ? 2 * Theme.unit : 0)
+        width: Theme.paneWidth + 8 * Theme.unit + (folder.tiled ? Theme.padding : 0)
         height: Theme.contentHeight + (folder.tiled ? 4 * Theme.unit : 0)
         focus: page.inFolder && (count > 0 || folder.loading)
         columns: folder.tiled ? 4 : 1
@@ -119,15 +119,17 @@ Page {
         Tile {
             readonly property QtObject entry: folder.entries[index] || null
 
-            width: files.cellWidth - 2 * Theme.unit
-            radius: picture.status === Image.Ready ? 0 : Theme.radius
+            width: files.cellWidth - Theme.padding
+            height: (folder.atRoot ? 14 : 13) * Theme.unit
+            radius: picture.status === Image.Ready && !folder.atRoot ? 0 : Theme.radius
             icon: folder.iconOf(entry)
             text: Playback.nameOf(entry)
-            textSize: Theme.noteSize
-            picture.source: entry && entry.mediaType === LocalSource.MediaTypePicture ? Playback.fileUrl(entry) : ""
+            textSize: folder.atRoot ? Theme.textSize : Theme.noteSize
+            picture.source: !entry ? "" : folder.atRoot ? Theme.texture("tiles/" + icon)
+                          : entry.mediaType === LocalSource.MediaTypePicture ? Playback.fileUrl(entry) : ""
             picture.sourceSize: Qt.size(width, height)
-            picture.fillMode: Image.PreserveAspectCrop
-            picture.asynchronous: true
+            picture.fillMode: folder.atRoot ? Image.Stretch : Image.PreserveAspectCrop
+            picture.asynchronous: !folder.atRoot
             picture.autoTransform: true
             onActivated: page.open(entry)
         }

@@ -101,7 +101,7 @@ Page {
     Spinner { anchors.centerIn: parent; running: page.rear.status === Image.Loading }
 
     Scrim {
-        height: 26 * Theme.unit
+        height: 28 * Theme.unit
         opacity: caption.running ? 1 : 0
 
         Behavior on opacity {

@@ -18,7 +18,6 @@ Menu {
         property string meaning
 
         visible: selectable
-        onSelectableChanged: if (!selectable) focus = false
     }
 
     function previous() {
@@ -63,7 +62,7 @@ Menu {
     PlayerButton {
         icon: menu.player.paused ? "play" : "pause"
         meaning: menu.player.paused ? qsTr("Play") : qsTr("Pause")
-        focus: true
+        preferred: true
         onActivated: Playback.togglePause()
     }
 

@@ -8,10 +8,17 @@ Page {
     id: page
 
     readonly property QtObject player: Playback.player
-    readonly property bool controlsShown: Playback.music || glance.running || player.paused || bar.scrubbing || !activeFocus
+    /// Something happened a moment ago.
+    property bool awake: true
+    readonly property bool controlsShown: Playback.music || awake || player.paused || bar.scrubbing || !activeFocus
+
+    function wake() {
+        awake = true
+        glance.restart()
+    }
 
     function turnTo(control) {
-        glance.restart()
+        wake()
         control.focus = true
     }
 
@@ -21,26 +28,26 @@ Page {
             bar.cancel()
         else if (Playback.music)
             close()
-        else if (buttons.focus && controlsShown)
-            bar.focus = true
+        else if (awake && player.opened && !player.paused)
+            awake = false
         else
             Playback.stop()
     }
 
     Keys.onDownPressed: turnTo(buttons)
     Keys.onUpPressed: turnTo(bar)
-    Keys.onTabPressed: glance.running = !glance.running
+    Keys.onTabPressed: awake ? awake = false : wake()
     onControlsShownChanged: if (!controlsShown) bar.focus = true
-    onActiveFocusChanged: glance.restart()
+    onActiveFocusChanged: wake()
 
-    Timer { id: glance; interval: Theme.glanceTime; running: true }
+    Timer { id: glance; interval: Theme.glanceTime; running: true; onTriggered: page.awake = false }
 
     Connections {
         target: page.player
 
-        function onOpenedChanged() { glance.restart() }
-        function onPausedChanged() { glance.restart() }
-        function onPositionChanged() { glance.restart() }
+        function onOpenedChanged() { page.wake() }
+        function onPausedChanged() { page.wake() }
+        function onPositionChanged() { page.wake() }
     }
 
     Loader { anchors.fill: parent; active: Playback.music; source: "MusicCover.qml" }
@@ -79,7 +86,7 @@ Page {
             NumberAnimation { duration: Theme.pageTime; easing.type: Theme.easing }
         }
 
-        Scrim { height: 44 * Theme.unit; visible: !Playback.music }
+        Scrim { height: 46 * Theme.unit; visible: !Playback.music }
 
         Label {
             x: Theme.marginX
@@ -106,11 +113,11 @@ Page {
             id: bar
 
             x: Theme.marginX
-            y: 71 * Theme.unit
+            y: 69 * Theme.unit
             width: Theme.contentWidth
             focus: true
             running: page.controlsShown && page.visible
-            onScrubbingChanged: glance.restart()
+            onScrubbingChanged: page.wake()
         }
 
         PlayerButtons {
@@ -119,24 +126,21 @@ Page {
             anchors.horizontalCenter: parent.horizontalCenter
             y: Theme.height - Theme.marginY - height
             position: bar.position
-            onCurrentChanged: glance.restart()
+            onCurrentChanged: page.wake()
         }
 
         Label {
             x: Theme.width - Theme.marginX - width
             width: 40 * Theme.unit
             anchors.verticalCenter: buttons.verticalCenter
-            anchors.verticalCenterOffset: 2 * Theme.unit
             horizontalAlignment: Text.AlignRight
             size: Theme.noteSize
             text: Playback.nextEntry ? qsTr("Next: %1").arg(Playback.nameOf(Playback.nextEntry)) : ""
         }
 
         Label {
-            x: Theme.marginX
-            width: 40 * Theme.unit
-            anchors.verticalCenter: buttons.verticalCenter
-            anchors.verticalCenterOffset: 2 * Theme.unit
+            x: buttons.current ? buttons.x + buttons.current.x + (buttons.current.width - width) / 2 : 0
+            y: buttons.y - height - 1.5 * Theme.unit
             size: Theme.noteSize
             text: buttons.focus && buttons.current ? buttons.current.meaning : ""
         }

@@ -48,6 +48,6 @@ Page {
             onActivated: Navigator.open("system/RebootDialog", { recovery: true })
         }
 
-        ListRow { selectable: false; text: qsTr("Running for"); value: Clock.now && VelmoRuntime.Application.upTime }
+        ListRow { selectable: false; text: qsTr("Running for"); Component.onCompleted: value = VelmoRuntime.Application.upTime }
     }
 }

@@ -41,12 +41,6 @@ Page {
     Component.onCompleted: index = Math.max(0, steps.findIndex(step => step.state >= VelmoRuntime.LocalSettings.ftuInitialState))
 
     Image {
-        x: Theme.marginX
-        y: Theme.marginY + 2.5 * Theme.unit
-        source: Theme.texture("logo")
-    }
-
-    Image {
         x: Theme.width - Theme.marginX - width + 5 * Theme.unit
         y: 22 * Theme.unit
         source: Theme.texture("art/" + page.step.art)
@@ -96,7 +90,7 @@ Page {
                     readonly property var option: Prefs.languages[index]
 
                     text: option.text
-                    focus: option.value === Prefs.local.language
+                    preferred: option.value === Prefs.local.language
                     onActivated: {
                         Prefs.setLocal("language", option.value)
                         page.next()
@@ -120,7 +114,7 @@ Page {
 
                     text: option.text
                     value: option.note
-                    focus: option.value === Display.resolution
+                    preferred: option.value === Display.resolution
                     onActivated: {
                         const resolution = option.value
                         Display.tryResolution(resolution, () => {
@@ -154,7 +148,7 @@ Page {
             ListRow {
                 icon: Network.link.networkState ? "check" : "offline"
                 text: Network.link.networkState ? qsTr("Keep the current connection") : qsTr("Set up later")
-                focus: Network.link.networkState
+                preferred: Network.link.networkState
                 onActivated: page.next()
             }
         }

@@ -23,4 +23,11 @@ Item {
         color: Playback.video ? Theme.surfaceOverVideo : Theme.veil
         visible: Playback.video || parent.kind === "calm"
     }
+
+    Image {
+        x: Theme.marginX
+        y: Theme.marginY + 2.5 * Theme.unit
+        visible: parent.kind === "vivid"
+        source: Theme.texture("logo")
+    }
 }

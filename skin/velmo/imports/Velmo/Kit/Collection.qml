@@ -72,7 +72,7 @@ FocusScope {
     }
 
     Plate {
-        x: parent.width + 4.5 * Theme.unit
+        x: parent.width + (collection.columns > 1 ? 1.5 : 4.5) * Theme.unit
         y: (parent.height - Theme.gap - height) * (view.contentY - view.originY) / (view.contentHeight - view.height)
         width: Theme.unit * 2 / 3
         height: Math.max(4 * Theme.unit, parent.height * view.height / view.contentHeight)

@@ -10,6 +10,8 @@ Item {
     property int frameGap: 0
     /// False makes a Menu pass over it.
     property bool selectable: true
+    /// A Menu starts on it, instead of on its first entry.
+    property bool preferred
     /// From 0 without the focus to 1 with it.
     property real emphasis: activeFocus ? 1 : 0
 
@@ -19,6 +21,7 @@ Item {
     z: activeFocus ? 1 : 0
 
     Keys.onReturnPressed: activated()
+    onSelectableChanged: if (!selectable) focus = false
 
     Behavior on emphasis {
         NumberAnimation { duration: Theme.focusTime; easing.type: Theme.easing }

@@ -59,7 +59,7 @@ Page {
     Keys.onUpPressed: row = (row + rows.length - 1) % rows.length
     Keys.onDownPressed: row = (row + 1) % rows.length
     Keys.onPressed: {
-        if (event.key === Qt.Key_Play)
+        if (event.key === Qt.Key_Play && layout !== "pin")
             finish()
         else if (event.key === Qt.Key_Tab)
             press({ role: "erase" })

@@ -8,12 +8,21 @@ FocusScope {
     /// The entry that has the focus whenever the menu has it.
     readonly property Item current: Array.from(layout.children).find(entry => entry.focus) || null
 
+    function choices() {
+        return Array.from(layout.children).filter(entry => entry.selectable)
+    }
+
     function move(direction) {
-        const choices = Array.from(layout.children).filter(entry => entry.selectable)
-        const next = choices[choices.indexOf(current) + direction]
+        const next = choices()[choices().indexOf(current) + direction]
         if (next)
             next.focus = true
         return next !== undefined
+    }
+
+    function settle() {
+        const first = choices().find(entry => entry.preferred) || choices()[0]
+        if (!current && first)
+            first.focus = true
     }
 
     implicitWidth: horizontal ? layout.implicitWidth : 0
@@ -24,14 +33,10 @@ FocusScope {
     Keys.onLeftPressed: event.accepted = horizontal && move(-1)
     Keys.onRightPressed: event.accepted = horizontal && move(1)
 
-    onActiveFocusChanged: if (activeFocus && !current) Qt.callLater(settle)
-    onCurrentChanged: if (!current) Qt.callLater(settle)
     Component.onCompleted: settle()
 
-    function settle() {
-        if (!current)
-            move(1)
-    }
+    // The entry that had the focus is gone.
+    Timer { interval: 1; running: !parent.current; onTriggered: parent.settle() }
 
     Grid {
         id: layout

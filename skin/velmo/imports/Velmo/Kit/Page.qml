@@ -7,7 +7,7 @@ FocusScope {
     property string title
     /// The page below stays in sight.
     property bool overlay
-    /// What lies behind the page: "calm" or "vivid" for the background picture, or "none".
+    /// What lies behind the page: the background picture "calm", or "vivid" and with the logo, or "none".
     property string backdrop: "calm"
     /// What Back does.
     property var back: close

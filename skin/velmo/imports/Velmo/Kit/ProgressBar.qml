@@ -8,7 +8,8 @@ Plate {
     color: Theme.track
 
     Plate {
-        width: Math.round(parent.width * Math.max(0, Math.min(1, parent.value)))
+        visible: parent.value > 0
+        width: Math.max(height, Math.round(parent.width * Math.min(1, parent.value)))
         height: parent.height
         color: Theme.text
     }

@@ -9,7 +9,7 @@ Plate {
     }
 
     x: Math.round((Theme.width - width) / 2)
-    y: Theme.marginY
+    y: Theme.marginY + Theme.unit
     width: content.width + 2 * Theme.padding
     height: Theme.rowHeight
     color: Theme.sheet
