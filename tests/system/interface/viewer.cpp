@@ -32,6 +32,10 @@ testing::AssertionResult Viewer::sees(const QString &page)
 
 testing::AssertionResult Viewer::walks(const QList<Step> &steps)
 {
+    // Keys that come before the first picture find no window.
+    m_pictureSeen = m_pictureSeen || waitUntil([] { return tv::pixel(600, 130).value() > 0; });
+    if (!m_pictureSeen)
+        return testing::AssertionFailure() << "the screen stays black";
     for (const auto &[keys, page] : steps) {
         tv::press(keys);
         if (auto seen = sees(page); !seen)
@@ -55,6 +59,8 @@ void Viewer::restartClient()
     m_client->signal(SIGKILL);
     m_client->waitForExit();
     expectNoComplaints();
+    EXPECT_TRUE(tv::waitForState("planes.0.held", false));
+    m_pictureSeen = false;
     m_client.emplace(m_command);
 }
 

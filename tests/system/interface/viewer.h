@@ -38,6 +38,7 @@ private:
     const QStringList m_command;
     Server m_server;
     std::optional<Program> m_client;
+    bool m_pictureSeen = false;
 };
 
 /// Until a file of /.velmo holds the value at a dotted key.

@@ -116,7 +116,7 @@ Page {
                     onTextChanged: {
                         keyboard.complaint = ""
                         if (keyboard.layout === "pin" && length === maximumLength)
-                            Qt.callLater(keyboard.finish)
+                            keyboard.finish()
                     }
                 }
             }

@@ -1,0 +1,134 @@
+// The media page, the player and the photos, worked with the remote control.
+
+#include "viewer.h"
+
+#include <media.h>
+
+#include <QDir>
+
+namespace velmo::test {
+namespace {
+
+const QString mediaPage = "media/MediaPage";
+const QString player = "player/PlayerPage";
+
+class Media : public testing::Test {
+protected:
+    Media() { Viewer::skipSetup(); }
+
+    static void put(const QString &name, const QString &film)
+    {
+        writeFile("/media/stick/" + name, readFile(media::path(film)));
+    }
+
+    static void putPhoto(const QString &name, const QColor &colour)
+    {
+        QImage photo(160, 90, QImage::Format_RGB32);
+        photo.fill(colour);
+        ASSERT_TRUE(QDir().mkpath("/media/stick") && photo.save("/media/stick/" + name));
+    }
+};
+
+int pixelsOf(const QImage &image, const std::function<bool(QRgb)> &counts)
+{
+    int sum = 0;
+    for (int y = 0; y < image.height(); ++y) {
+        const auto *line = reinterpret_cast<const QRgb *>(image.constScanLine(y));
+        sum += int(std::count_if(line, line + image.width(), counts));
+    }
+    return sum;
+}
+
+TEST_F(Media, AFilmOpensSeeksChangesItsTrackAndStops)
+{
+    put("50% #1?.mp4", "h264-aac.mp4");
+    Viewer viewer;
+    ASSERT_TRUE(viewer.opensStick());
+    ASSERT_TRUE(viewer.walks({{"Select", player}}));
+    ASSERT_TRUE(media::waitForTime(0, 9000));
+
+    tv::press("PlayPause Right");
+    ASSERT_TRUE(media::waitForTime(10000, 11999));
+    tv::press("Left Left");
+    ASSERT_TRUE(media::waitForTime(0, 200));
+
+    ASSERT_TRUE(viewer.walks({{"Down Right Select", "Picker"}, {"Down Select PlayPause", player}}));
+    EXPECT_TRUE(media::waitForTone(media::secondTrackTone));
+    ASSERT_TRUE(viewer.walks({{"PlayPause Back", mediaPage}}));
+    EXPECT_TRUE(media::waitForTone(0));
+}
+
+TEST_F(Media, TheNextTitleFollowsAndADamagedOneIsExplained)
+{
+    put("1.mp4", "short.mp4");
+    writeFile("/media/stick/2.mp4", QByteArray(5000, 'x'));
+    put("3.mp4", "h264-aac.mp4");
+    Viewer viewer;
+    ASSERT_TRUE(viewer.opensStick());
+    ASSERT_TRUE(viewer.walks({{"Select", "PlaybackError"}, {"Right Select", player}}));
+    EXPECT_TRUE(media::waitForTime(1500, 11999));
+}
+
+TEST_F(Media, MusicGoesOnBehindTheMenus)
+{
+    put("song.mp3", "song.mp3");
+    Viewer viewer;
+    ASSERT_TRUE(viewer.opensStick());
+    ASSERT_TRUE(viewer.walks({{"Select", player}, {"Back", mediaPage}, {"Home", "home/HomePage"}}));
+    EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
+    EXPECT_TRUE(viewer.walks({{"Up Select", player}}));
+}
+
+TEST_F(Media, AFilmStartedFromOutsideComesToTheFrontAndLeavesAtItsEnd)
+{
+    Viewer viewer({media::path("4x3.ts")});
+    ASSERT_TRUE(viewer.sees(player));
+    EXPECT_TRUE(viewer.sees("home/HomePage"));
+}
+
+TEST_F(Media, PhotosAreLeafedThrough)
+{
+    putPhoto("a 50%25 #?.png", Qt::red);
+    putPhoto("b.png", Qt::green);
+    Viewer viewer;
+    ASSERT_TRUE(viewer.opensStick());
+    ASSERT_TRUE(viewer.walks({{"Select", "media/PicturePage"}}));
+    EXPECT_TRUE(tv::waitForPixel(640, 200, Qt::red));
+    tv::press("Right");
+    EXPECT_TRUE(tv::waitForPixel(640, 200, Qt::green));
+
+    QDir("/media/stick").removeRecursively();
+    EXPECT_TRUE(viewer.sees(mediaPage));
+}
+
+TEST_F(Media, AShortcutLeadsIntoAFolderOfTenThousandFiles)
+{
+    for (int i = 0; i < 10000; ++i)
+        writeFile(QString("/media/stick/many/%1.mp4").arg(i), {});
+    Viewer viewer;
+    ASSERT_TRUE(viewer.opensStick());
+    ASSERT_TRUE(viewer.walks({{"Info", "Picker"}, {"Select", mediaPage}}));
+    ASSERT_TRUE(waitForSetting("settings2.json", "shortcuts.many.path", "/media/stick/many"));
+
+    tv::press("Left Down Select Down Down Down");
+    ASSERT_TRUE(viewer.client().waitForOutput("listed 10000 entries at depth 1"));
+    EXPECT_TRUE(viewer.walks({{"Down Down Back Back", "home/HomePage"}}));
+}
+
+TEST_F(Media, MarkupInANameIsShownAsText)
+{
+    // As markup, the name would be a few red letters; as text, it is a long white line.
+    writeFile("/media/stick/<b><b><b><b><b><b><b><b><b><b><font color=red>MM.mp4", {});
+    Viewer viewer;
+    ASSERT_TRUE(viewer.opensStick());
+    const auto white = [](QRgb pixel) { return qRed(pixel) > 200 && qGreen(pixel) > 200; };
+    EXPECT_TRUE(waitUntil([&] { return pixelsOf(tv::screenshot().copy(700, 155, 200, 35), white) > 100; }));
+
+    ASSERT_TRUE(viewer.walks({{"Select", "PlaybackError"}}));
+    EXPECT_TRUE(waitUntil([&] { return pixelsOf(tv::screenshot().copy(340, 280, 100, 100), white) > 100; }));
+    EXPECT_EQ(pixelsOf(tv::screenshot(), [](QRgb pixel) { return qRed(pixel) > 200 && qGreen(pixel) < 60; }),
+              0);
+}
+
+} // namespace
+} // namespace velmo::test
