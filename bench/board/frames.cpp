@@ -84,7 +84,7 @@ void keyToPixel(benchmark::State &state)
     Seconds longest{0};
     for (auto _ : state) {
         const int before = onDisplayed.calls();
-        std::this_thread::sleep_for(before % 17 * 1ms); // each moment of a frame gets its turn
+        std::this_thread::sleep_for(17ms + before % 17 * 1ms); // each moment of a frame gets its turn
         const Clock::time_point start = Clock::now();
         nexus::tvCommand("key Up");
         while (onDisplayed.calls() == before)

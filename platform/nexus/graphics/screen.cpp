@@ -15,6 +15,16 @@ using Frames = std::chrono::duration<int64_t, std::ratio<1, 60>>;
 
 constexpr size_t maxWaitingPictures = 2;
 
+uint64_t currentFrame()
+{
+    return std::chrono::floor<Frames>(Clock::now().time_since_epoch()).count();
+}
+
+Clock::time_point startOf(uint64_t frame)
+{
+    return Clock::time_point(std::chrono::ceil<Clock::duration>(Frames(frame)));
+}
+
 } // namespace
 
 Screen::Screen(Observed<Registers> &registers)
@@ -182,7 +192,6 @@ bool Screen::hasWork()
 
 void Screen::run()
 {
-    const auto now = [] { return std::chrono::floor<Frames>(Clock::now().time_since_epoch()); };
     for (;;) {
         VideoPicture replaced; // declared first, so that it is released without the lock
         std::unique_lock lock(m_mutex);
@@ -190,15 +199,24 @@ void Screen::run()
         if (m_ending)
             return;
 
+        const uint64_t frame = currentFrame();
+        const Clock::time_point end = startOf(frame + 1);
+        // A frame that began with nothing to do takes the first change at once: keys answer sooner.
+        if (m_lastComposed != frame &&
+            m_wakeUp.wait_until(lock, end, [this] { return !m_damage.isEmpty(); }) && Clock::now() < end) {
+            m_frameNumber = frame;
+            compose();
+            announce(false);
+        }
+
         lock.unlock();
-        std::this_thread::sleep_until(
-            Clock::time_point(std::chrono::ceil<Clock::duration>(now() + Frames(1))));
+        std::this_thread::sleep_until(end);
         lock.lock();
 
-        m_frameNumber = now().count();
+        m_frameNumber = currentFrame();
         replaced = advanceVideo();
         compose();
-        announceFrame();
+        announce(true);
     }
 }
 
@@ -228,6 +246,7 @@ void Screen::compose()
             layers.planes.push_back(&holder->second.plane);
     }
     m_blender.blend(layers, m_frame.pixels(), rects);
+    m_lastComposed = m_frameNumber;
     ++m_counts.compositions;
 
     if (m_viewer) {
@@ -237,12 +256,13 @@ void Screen::compose()
     }
 }
 
-void Screen::announceFrame()
+void Screen::announce(bool atStartOfFrame)
 {
-    for (auto &[id, holder] : m_holders)
-        if (holder.awaitsDisplay || holder.wishes.frameStarted)
-            holder.listener(
-                {status(), std::exchange(holder.awaitsDisplay, false), holder.wishes.frameStarted});
+    for (auto &[id, holder] : m_holders) {
+        const bool frameStarted = atStartOfFrame && holder.wishes.frameStarted;
+        if (holder.awaitsDisplay || frameStarted)
+            holder.listener({status(), std::exchange(holder.awaitsDisplay, false), frameStarted});
+    }
 }
 
 } // namespace velmo::nexus

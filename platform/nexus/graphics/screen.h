@@ -10,7 +10,7 @@
 
 namespace velmo::nexus {
 
-/// The picture on the television. Its thread puts the planes together at the start of a frame, only where
+/// The picture on the television. Its thread puts the planes together at most once a frame, only where
 /// something changed, and sleeps while nothing does. Owned by the board; any thread may call it.
 class Screen {
 public:
@@ -76,7 +76,7 @@ private:
     void run();
     VideoPicture advanceVideo();
     void compose();
-    void announceFrame();
+    void announce(bool atStartOfFrame);
 
     mutable std::mutex m_mutex;
     std::condition_variable m_wakeUp;
@@ -93,6 +93,7 @@ private:
     /// Takes the damage of planes that are not shown.
     Region m_hiddenDamage;
     uint64_t m_frameNumber = 0;
+    uint64_t m_lastComposed = 0;
     Report m_counts;
 
     std::function<void()> m_viewer;

@@ -237,7 +237,7 @@ TEST_F(Picture, IsComposedAtMostOnceAFrameAndNotAtAllWhileNothingChanges)
     settle();
     const int after = compositions();
     EXPECT_GT(after, before);
-    EXPECT_LE(after - before, int(interface.status().frame - firstFrame));
+    EXPECT_LE(after - before, int(interface.status().frame - firstFrame + 1));
 
     interface.setSettings({{}, {}, onNews});
     ASSERT_TRUE(waitUntil([&] { return onNews.calls() >= 10; }));

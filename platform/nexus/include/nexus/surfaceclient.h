@@ -37,14 +37,14 @@ struct NEXUS_SurfaceClientStatus {
     unsigned width = 0;
     unsigned height = 0;
     NEXUS_VideoOrientation orientation = NEXUS_VideoOrientation_e2D;
-    /// The frame that frameStarted announced last; frames are counted 60 to the second, shown or not.
+    /// The frame of the board's latest news; frames are counted 60 to the second, shown or not.
     uint64_t frame = 0;
 };
 
 NEXUS_Error NEXUS_SurfaceClient_GetStatus(NEXUS_SurfaceClientHandle client,
                                           NEXUS_SurfaceClientStatus *status);
 
-/// Shows all of a surface from the next frame on.
+/// Shows all of a surface, by the start of the next frame.
 NEXUS_Error NEXUS_SurfaceClient_SetSurface(NEXUS_SurfaceClientHandle client, NEXUS_SurfaceHandle surface);
 /// Shows the changed rectangles of the surface that was set, all in the same frame.
 NEXUS_Error NEXUS_SurfaceClient_UpdateSurface(NEXUS_SurfaceClientHandle client, const NEXUS_Rect *rects,
