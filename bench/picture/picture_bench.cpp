@@ -108,10 +108,10 @@ void keyToPixel(benchmark::State &state)
     state.counters["worst ms"] = 1000 * worst;
 }
 
-void moving(benchmark::State &state)
+void moving(benchmark::State &state, const char *key)
 {
     const RunningTelevision television(state);
-    tv::press("PlayPause");
+    tv::press(key);
     television.reportLoad(state);
 }
 
@@ -129,7 +129,8 @@ void request(benchmark::State &state)
 
 BENCHMARK(startToPicture)->DenseRange(0, 1)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(keyToPixel)->DenseRange(0, 1)->Iterations(60)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(moving)->DenseRange(0, 1)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(moving, tile, "PlayPause")->DenseRange(0, 1)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(moving, wholeScreen, "Pause")->DenseRange(0, 1)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK(idle)->Arg(1)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK(request)->Iterations(2000)->UseRealTime()->Unit(benchmark::kMicrosecond);
 

@@ -1,6 +1,6 @@
 import QtQuick 2.15
 
-// Laid out for 1920x1080. Play starts and stops the slider.
+// Laid out for 1920x1080. Play starts and stops the slider, Pause a fade of the whole screen.
 Item {
     id: scene
 
@@ -29,6 +29,8 @@ Item {
         ++presses
         if (event.key === Qt.Key_Play)
             moving = !moving
+        if (event.key === Qt.Key_Pause)
+            veil.visible = !veil.visible
     }
     Keys.onReleased: report("released", event)
 
@@ -58,6 +60,18 @@ Item {
             text: scene.mode + "  ·  last key: " + scene.lastKey
             color: "white"
             font { family: "Inter"; pixelSize: 72 }
+        }
+    }
+
+    Rectangle {
+        id: veil
+        anchors.fill: parent
+        visible: false
+
+        NumberAnimation on opacity {
+            from: 0.1; to: 0.9; duration: 1000
+            loops: Animation.Infinite
+            running: veil.visible
         }
     }
 

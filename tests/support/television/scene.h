@@ -6,7 +6,8 @@
 
 namespace velmo::test {
 
-/// The test scene (tests/support/scene), running in place of `client`. PlayPause starts and stops its slider.
+/// The test scene (tests/support/scene), running in place of `client`. PlayPause starts and stops its slider,
+/// Pause a fade of the whole screen.
 class Scene : public Program {
 public:
     /// Places in its frame of 1920x1080. The lamp changes between green and red with each key; the panel is

@@ -1,5 +1,6 @@
 // server, the board, Qt's platform plug-in and the keyboard driver together, with the test scene as `client`.
 
+#include <deck.h>
 #include <requests.h>
 #include <scene.h>
 #include <television.h>
@@ -9,19 +10,23 @@
 namespace velmo::test {
 namespace {
 
-const QColor PanelOverBlack(0, 0, 128);
+const QString Green = "#00ff00", Red = "#ff0000", PanelOverBlack = "#000080";
 
-/// The scene's lamp and panel are where they belong in this part of the screen.
-testing::AssertionResult showsScene(const QRect &area = {0, 0, 1280, 720}, const QColor &lamp = Qt::green)
+/// Until the scene's lamp and panel are where they belong in this part of the screen.
+testing::AssertionResult showsScene(const QRect &area = {0, 0, 1280, 720}, const QString &lamp = Green)
 {
-    for (const auto &[place, colour] :
-         {std::pair(Scene::Lamp, lamp), {Scene::Panel, PanelOverBlack}, {Scene::Clear, Qt::black}}) {
-        const auto seen = tv::waitForPixel(area.x() + place.x() * area.width() / 1920,
-                                           area.y() + place.y() * area.height() / 1080, colour);
-        if (!seen)
-            return seen;
-    }
-    return testing::AssertionSuccess();
+    QStringList seen;
+    const bool came = waitUntil([&] {
+        const QImage picture = tv::screenshot();
+        seen.clear();
+        for (const QPoint &place : {Scene::Lamp, Scene::Panel, Scene::Clear}) {
+            const QPoint at =
+                area.topLeft() + QPoint(place.x() * area.width() / 1920, place.y() * area.height() / 1080);
+            seen << (picture.valid(at) ? picture.pixelColor(at).name() : "nothing");
+        }
+        return seen == QStringList{lamp, PanelOverBlack, "#000000"};
+    });
+    return testing::AssertionResult(came) << "the screen shows " << seen.join(", ").toStdString();
 }
 
 bool pictureMoves()
@@ -49,7 +54,7 @@ TEST_F(Television, NoTapIsLostFromTheRemoteOrFromAPhone)
     for (const QString key : {"Up", "Up", "Return", "F2", "Escape", "Escape", "Tab"})
         expected << "pressed " + key << "released " + key;
     EXPECT_EQ(scene->keys(), expected.join(", "));
-    EXPECT_TRUE(showsScene({0, 0, 1280, 720}, Qt::red));
+    EXPECT_TRUE(showsScene({0, 0, 1280, 720}, Red));
 }
 
 TEST_F(Television, AHeldKeyRepeats)
@@ -80,7 +85,7 @@ TEST_F(Television, AMovingPictureFollowsEveryMode)
         EXPECT_TRUE(tv::waitForState("planes.0.surface.0", step.size.width()));
         EXPECT_TRUE(tv::waitForState("planes.0.surface.1", step.size.height()));
         for (const QRect &half : step.halves)
-            EXPECT_TRUE(showsScene(half, Qt::red));
+            EXPECT_TRUE(showsScene(half, Red));
         EXPECT_EQ(tv::screenshot().size(), step.size);
         EXPECT_TRUE(pictureMoves());
     }
@@ -92,11 +97,22 @@ TEST_F(Television, AMovingPictureComesBackWithTheCable)
     tv::command("hdmi off");
     EXPECT_TRUE(tv::waitForPixel(160, 160, Qt::black));
     tv::command("hdmi on");
-    EXPECT_TRUE(showsScene({0, 0, 1280, 720}, Qt::red));
+    EXPECT_TRUE(showsScene({0, 0, 1280, 720}, Red));
     EXPECT_TRUE(pictureMoves());
 
     tv::command("hdmi modes 1080p");
-    EXPECT_TRUE(showsScene({0, 0, 1920, 1080}, Qt::red));
+    EXPECT_TRUE(showsScene({0, 0, 1920, 1080}, Red));
+    EXPECT_TRUE(pictureMoves());
+}
+
+TEST_F(Television, AFilmShowsWhereNothingIsDrawnAndThroughThePanel)
+{
+    Deck deck;
+    ASSERT_TRUE(deck.play(media::path("silent.mp4")));
+    // The film has colour bars at the top, a changing code in the middle, and is dark grey below.
+    EXPECT_TRUE(tv::waitForPixel(1200, 60, Qt::white, 8));
+    EXPECT_TRUE(tv::waitForPixel(130, 560, {24, 24, 24 + 128}, 8));
+    EXPECT_EQ(tv::pixel(160, 160), Qt::green);
     EXPECT_TRUE(pictureMoves());
 }
 
@@ -133,7 +149,7 @@ TEST_F(Television, AProgramOutlivesAKilledServerAndJoinsTheNext)
     EXPECT_TRUE(waitUntil([&] { return scene->output().count("tick") >= ticks + 2; }));
 
     server.emplace(QStringList{"-res", "1", "-3d", "0"});
-    EXPECT_TRUE(showsScene({960, 0, 960, 1080}, Qt::red));
+    EXPECT_TRUE(showsScene({960, 0, 960, 1080}, Red));
     EXPECT_TRUE(pictureMoves());
     ASSERT_TRUE(tv::waitForState("input.clients.0.held", true));
     tv::press("Right");
