@@ -4,7 +4,6 @@
 #include "designframe.h"
 #include "mainwindow.h"
 
-#include <QMatrix4x4>
 #include <QQuickItem>
 #include <QScreen>
 
@@ -19,36 +18,11 @@ constexpr int overUnder = 2;
 
 } // namespace
 
-/// Maps the design frame onto a size. It sits on the item above the scene's root, so that the whole scene
-/// keeps the coordinates of the design frame.
-class DeclarativeView::Scale : public QQuickTransform {
-public:
-    explicit Scale(QQuickItem *item) : QQuickTransform(item) { appendToItem(item); }
-
-    void fitTo(const QSizeF &size)
-    {
-        m_size = size;
-        update();
-    }
-
-    void applyTo(QMatrix4x4 *matrix) const override
-    {
-        matrix->scale(float(m_size.width() / designFrame.width()),
-                      float(m_size.height() / designFrame.height()));
-    }
-
-private:
-    QSizeF m_size;
-};
-
 DeclarativeView::DeclarativeView(QWidget *parent, bool fullScreen)
-    : QQuickWidget(parent), m_scale(new Scale(quickWindow()->contentItem())), m_fullScreen(fullScreen)
+    : ScaledView(parent), m_fullScreen(fullScreen)
 {
-    setClearColor(Qt::transparent);
-    setAttribute(Qt::WA_TranslucentBackground);
-
     const qreal width = (fullScreen ? QGuiApplication::primaryScreen()->size() : windowedSize).width();
-    m_scale->fitTo(QSizeF(designFrame) * width / designFrame.width());
+    scaleTo(QSizeF(designFrame) * width / designFrame.width());
 }
 
 void DeclarativeView::setTransformFromResolution()
@@ -63,7 +37,7 @@ void DeclarativeView::setTransformFromResolution()
     if (!m_fullScreen)
         window()->resize(output);
     setGeometry({QPoint(), size});
-    m_scale->fitTo(size);
+    scaleTo(size);
 }
 
 QObject *DeclarativeView::focusItem() const

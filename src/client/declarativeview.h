@@ -1,12 +1,12 @@
 #pragma once
 
-#include <QQuickWidget>
+#include "scaledview.h"
 
 namespace velmo {
 
-/// Shows the QML scene, scaled from the design frame to the display, and lets the video plane through
-/// wherever the scene draws nothing. QML knows it as "View". Owned by the main window; on the GUI thread.
-class DeclarativeView : public QQuickWidget {
+/// Shows the QML scene, fitted to the display's mode. QML knows it as "View". Owned by the main window; on
+/// the GUI thread.
+class DeclarativeView : public ScaledView {
     Q_OBJECT
 
 public:
@@ -18,14 +18,7 @@ public:
     /// The innermost focus scope that holds the focus; null when there is none.
     Q_INVOKABLE QObject *focusItem() const;
 
-protected:
-    /// The remote's Info key is Tab, which QQuickWidget would deliver twice while it tries to move the focus.
-    bool focusNextPrevChild(bool) override { return false; }
-
 private:
-    class Scale;
-
-    Scale *m_scale;
     bool m_fullScreen;
 };
 

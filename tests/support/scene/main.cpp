@@ -1,11 +1,12 @@
-// Stands in for `client` in tests and benchmarks, and is built like it: a Qt Quick scene in a translucent
+// Stands in for `client` in tests and benchmarks, with the same view: a Qt Quick scene in a translucent
 // window, which rescales at SIGHUP. It prints the keys that it gets.
+
+#include <scaledview.h>
 
 #include <QApplication>
 #include <QJsonDocument>
 #include <QNetworkDatagram>
 #include <QQuickItem>
-#include <QQuickWidget>
 #include <QScreen>
 #include <QSocketNotifier>
 #include <QUdpSocket>
@@ -26,41 +27,11 @@ QString current3dMode()
     return QJsonDocument::fromJson(socket.receiveDatagram().data().constData())["mode"].toString("2d");
 }
 
-class Scale : public QQuickTransform {
-public:
-    explicit Scale(QQuickItem *item) : QQuickTransform(item) { appendToItem(item); }
-
-    void fitTo(const QSize &size)
-    {
-        m_size = size;
-        update();
-    }
-
-    void applyTo(QMatrix4x4 *matrix) const override
-    {
-        matrix->scale(m_size.width() / 1920.f, m_size.height() / 1080.f);
-    }
-
-private:
-    QSize m_size;
-};
-
-class View : public QQuickWidget {
-public:
-    using QQuickWidget::QQuickWidget;
-
-protected:
-    /// Tab is a key like any other; QQuickWidget would deliver it twice.
-    bool focusNextPrevChild(bool) override { return false; }
-};
-
 class SceneWindow : public QWidget {
 public:
     SceneWindow()
     {
         setAttribute(Qt::WA_TranslucentBackground);
-        m_view.setClearColor(Qt::transparent);
-        m_view.setAttribute(Qt::WA_TranslucentBackground);
         m_view.setSource(QUrl::fromLocalFile(QCoreApplication::applicationDirPath() + "/scene.qml"));
         m_view.setFocus();
     }
@@ -69,7 +40,7 @@ public:
     {
         const QString mode = current3dMode();
         m_view.resize(width() / (mode == "lr" ? 2 : 1), height() / (mode == "ou" ? 2 : 1));
-        m_scale->fitTo(m_view.size());
+        m_view.scaleTo(m_view.size());
         m_view.rootObject()->setProperty("mode", QString("%1p %2").arg(height()).arg(mode));
     }
 
@@ -77,8 +48,7 @@ protected:
     void resizeEvent(QResizeEvent *) override { rescale(); }
 
 private:
-    View m_view{this};
-    Scale *m_scale = new Scale(m_view.quickWindow()->contentItem());
+    velmo::ScaledView m_view{this};
 };
 
 } // namespace
