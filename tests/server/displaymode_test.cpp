@@ -7,13 +7,6 @@
 namespace velmo::test {
 namespace {
 
-int modeChanges(Server &server)
-{
-    askServer("set_frame_rate");
-    runFor(10ms);
-    return server.output().count("Set resolution complete.");
-}
-
 TEST(DisplayMode, AChangeReachesDisplayPlanesAndTelevision)
 {
     const Server server;
@@ -53,7 +46,8 @@ TEST(DisplayMode, FallsBackToWhatTheTelevisionShows)
 {
     Server server({}, {"BOARD_SETUP=hdmi modes 720p,480p"});
     EXPECT_TRUE(setResolution("1080p"));
-    EXPECT_EQ(modeChanges(server), 1);
+    ASSERT_TRUE(server.waitForOutput("Sending response"));
+    EXPECT_EQ(server.output().count("Set resolution complete."), 1);
     EXPECT_TRUE(
         printedInOrder(server, {"1080p is not supported", "selected resolution 720p", "Nothing to do"}));
 
@@ -107,11 +101,13 @@ TEST(Hotplug, AnUnreadableTelevisionGetsARedScreenUntilItCanBeRead)
     ASSERT_TRUE(server.waitForOutput("HDMI Output Disabled"));
     EXPECT_TRUE(tv::waitForPixel(10, 10, Qt::red));
     EXPECT_EQ(board("planes.0.visible"), "false");
+    EXPECT_EQ(board("sound.muted"), "true");
 
     tv::command("hdmi on");
     ASSERT_TRUE(server.waitForOutput("HDMI Output Enabled"));
     EXPECT_TRUE(tv::waitForPixel(10, 10, Qt::black));
     EXPECT_EQ(board("planes.0.visible"), "true");
+    EXPECT_EQ(board("sound.muted"), "false");
 }
 
 TEST(Hotplug, ANewTelevisionIsDescribedOnce)
