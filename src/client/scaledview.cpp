@@ -45,12 +45,14 @@ void ScaledView::scaleTo(const QSizeF &size)
 }
 
 /// After a change QQuickWidget waits 5 ms for more, which would cost each frame a third of its time.
-void ScaledView::renderWithoutDelay()
+/// Qt exports no type information of its internals for the sanitizer to check.
+[[gnu::no_sanitize("vptr")]] void ScaledView::renderWithoutDelay()
 {
     auto *internals = static_cast<QQuickWidgetPrivate *>(QObjectPrivate::get(this));
-    connect(internals->renderControl, &QQuickRenderControl::sceneChanged, this, [this, internals] {
-        if (internals->updateTimer.isActive())
-            internals->updateTimer.start(0, this);
+    QBasicTimer *timer = &internals->updateTimer;
+    connect(internals->renderControl, &QQuickRenderControl::sceneChanged, this, [this, timer] {
+        if (timer->isActive())
+            timer->start(0, this);
     });
 }
 
