@@ -122,6 +122,8 @@ void Application::deleteManagers()
     destroy(m.declarativeView, m.stagedLoader, m.timezoneService);
     if (m.mediaPlayerManager)
         m.mediaPlayerManager->stop();
+    if (m.deviceSettings)
+        m.deviceSettings->waitForSave();
 
     destroy(m.recordingsLiveTvModel, m.musicPlaylist, m.picturePlaylist, m.userProfile, m.updateManager,
             m.sessionManager, m.appTranslator, m.deviceInfo, m.liveTvServerCommAgent, m.recordingsServerComm,

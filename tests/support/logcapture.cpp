@@ -30,7 +30,8 @@ LogCapture::~LogCapture()
 QStringList LogCapture::lines() const
 {
     QMutexLocker lock(&m_destination->mutex);
-    return m_destination->lines;
+    // A list of its own: the thread sanitizer does not follow the release of a shared one.
+    return {m_destination->lines.cbegin(), m_destination->lines.cend()};
 }
 
 } // namespace velmo::test
