@@ -75,5 +75,6 @@ int main(int argc, char **argv)
     QFileInfo(pack.fileName()).dir().mkpath(".");
     if (!pack.open(QIODevice::WriteOnly) || pack.write(content) != content.size() || !pack.commit())
         fail(pack.fileName(), pack.errorString());
-    return 0;
+    // The offscreen platform never frees its screen, which would fail a build with the leak checker.
+    std::_Exit(0);
 }

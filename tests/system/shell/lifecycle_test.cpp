@@ -27,6 +27,13 @@ QString keyLine(Qt::Key key)
     return QString("key %1").arg(key);
 }
 
+/// Once the client listens to the remote control.
+void press(const QString &keys)
+{
+    ASSERT_TRUE(tv::waitForState("input.clients.0.held", true));
+    tv::press(keys);
+}
+
 void fillDisk(const QString &folder)
 {
     QFile ballast(folder + "/ballast");
@@ -138,7 +145,7 @@ TEST(End, AnInterruptTakesTheRealInterfaceDownCleanly)
     writeFile("/.velmo/settings2.json", R"({"ftuInitialState": 5})");
     Program client(clientCommand);
     ASSERT_TRUE(client.waitForOutput("all resources loaded and connected"));
-    tv::press("Right Select");
+    press("Right Select");
     client.signal(SIGINT);
     EXPECT_EQ(client.waitForExit(), 0);
 }
@@ -165,7 +172,7 @@ TEST(BadTimes, KeysWorkWhileTheNetworkHangs)
 
     Program client(clientCommand, {smallHome});
     ASSERT_TRUE(waitUntil([&] { return maker.count("/api/hx7100apps") && maker.count("/picture"); }));
-    tv::press("Up");
+    press("Up");
     EXPECT_TRUE(client.waitForOutput(keyLine(Qt::Key_Up)));
     client.signal(SIGINT);
     EXPECT_EQ(client.waitForExit(), 0);
@@ -187,9 +194,9 @@ TEST(BadTimes, KeysWorkOnAFullDiskAndTheOldSettingsStay)
 
     Program client(clientCommand, {smallHome});
     ASSERT_TRUE(tv::waitForPixel(1000, 600, Qt::red));
-    tv::press("Up");
+    press("Up");
     EXPECT_TRUE(client.waitForOutput("No space left"));
-    tv::press("Down");
+    press("Down");
     EXPECT_TRUE(client.waitForOutput(keyLine(Qt::Key_Down)));
     client.signal(SIGINT);
     EXPECT_EQ(client.waitForExit(), 0);
@@ -213,7 +220,7 @@ TEST(BadTimes, ANewServerGetsThePictureTheKeysAndTheVideoWindowBack)
     EXPECT_TRUE(tv::waitForPixel(1900, 1070, Qt::red));
     EXPECT_TRUE(tv::waitForPixel(650, 370, Qt::black));
     EXPECT_TRUE(tv::waitForState("window.position.0", 300));
-    tv::press("Up");
+    press("Up");
     EXPECT_TRUE(client.waitForOutput(keyLine(Qt::Key_Up)));
 }
 
@@ -224,10 +231,10 @@ TEST(Modes, ThePictureFollowsWhatTheInterfaceAsksFor)
                      "VelmoRuntime.Window.setResolution(1)");
     Program client(clientCommand, {smallHome});
     ASSERT_TRUE(tv::waitForPixel(1279, 719, Qt::red));
-    tv::press("Up");
+    press("Up");
     EXPECT_TRUE(tv::waitForPixel(365, 245, Qt::red));
     EXPECT_TRUE(tv::waitForPixel(355, 245, Qt::black));
-    tv::press("Down");
+    press("Down");
     EXPECT_TRUE(tv::waitForPixel(1919, 1079, Qt::red));
     EXPECT_TRUE(tv::waitForPixel(955, 545, Qt::black));
 }
