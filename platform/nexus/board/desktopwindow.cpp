@@ -75,6 +75,7 @@ DesktopWindow::DesktopWindow(Screen &screen, RemoteControl &remote) : m_screen(s
         opening.set_value(ok);
         if (ok)
             run();
+        SDL_TLSCleanup();
     });
     if (!opened.get())
         m_thread.join();
@@ -96,7 +97,8 @@ bool DesktopWindow::open()
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     // Named, or SDL takes an off-screen driver without a word when the desktop can't be reached.
     SDL_SetHint(SDL_HINT_VIDEODRIVER, isSet("DISPLAY") ? "x11" : "wayland");
-    // The box has no graphics card, and OpenGL in software takes half a core.
+    // The box has no graphics card, and OpenGL in software takes half a core; but on Wayland SDL has no other
+    // way.
     if (isSet("DISPLAY"))
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
 
@@ -107,8 +109,9 @@ bool DesktopWindow::open()
         m_window = SDL_CreateWindow("Velmo", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.width,
                                     size.height, SDL_WINDOW_RESIZABLE);
     }
-    if (!m_window) {
+    if (!m_window || !SDL_GetWindowSurface(m_window)) {
         logFailure(std::string("cannot open the television's window, going on without: ") + SDL_GetError());
+        SDL_DestroyWindow(m_window);
         return false;
     }
     SDL_SetWindowMinimumSize(m_window, 320, 180);
@@ -145,8 +148,7 @@ void DesktopWindow::handle(const SDL_Event &event)
     case SDL_KEYUP:
         return handleKey(event);
     case SDL_QUIT:
-        // In the background, since powering off waits for this process to end.
-        if (std::system("poweroff &") != 0)
+        if (std::system("poweroff") != 0)
             logFailure("cannot run poweroff");
         return;
     }
