@@ -38,6 +38,13 @@ QString path(const QString &name)
     return "/opt/velmo/tests/media/" + name;
 }
 
+QString make(const QStringList &arguments, const QStringList &environment)
+{
+    Program maker(QStringList(path("make-film")) + arguments, environment);
+    EXPECT_EQ(maker.waitForExit(10min), 0) << qPrintable(maker.output());
+    return arguments.first();
+}
+
 int timeShown(const QImage &image, QRect area)
 {
     constexpr int bars = 8;

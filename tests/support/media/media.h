@@ -14,6 +14,9 @@ namespace velmo::test::media {
 /// "h264-aac.mp4" becomes its path in the box, which is read-only.
 QString path(const QString &name);
 
+/// Runs make-film, for what none of the ready files has, and answers the new file's path.
+QString make(const QStringList &arguments, const QStringList &environment = {});
+
 constexpr int firstTrackTone = 440;
 constexpr int secondTrackTone = 880;
 

@@ -36,12 +36,4 @@ std::string nameOfFile(const testing::TestParamInfo<Case> &info)
     return name;
 }
 
-/// A film of make-film's, for what none of the ready ones has.
-inline QString makeFilm(const QStringList &arguments, const QStringList &environment = {})
-{
-    const Outcome outcome = run(QStringList(media::path("make-film")) + arguments, environment);
-    EXPECT_EQ(outcome.status, 0) << qPrintable(outcome.output);
-    return arguments.first();
-}
-
 } // namespace velmo::test

@@ -158,8 +158,8 @@ TEST_F(Window, ShowsOddSizesUpToTheirEdges)
 
 TEST_F(Window, ShowsBothFieldsOfAnInterlacedFilm)
 {
-    standAt(makeFilm({"/tmp/a.ts", "2", "320x180@50", "0", "-flags", "+ildct+ilme", "-q:v", "2"},
-                     {"FILTERS=interlace=lowpass=0"}),
+    standAt(media::make({"/tmp/a.ts", "2", "320x180@50", "0", "-flags", "+ildct+ilme", "-q:v", "2"},
+                        {"FILTERS=interlace=lowpass=0"}),
             1000);
     ASSERT_TRUE(media::waitForTime(1000, 1020));
     const auto pictures = [&] { return deck.videoStatus().numDisplayed + deck.videoStatus().numDropped; };
@@ -212,8 +212,8 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_P(Colours, AreTrue)
 {
     const QStringList options = QString(GetParam().options).split(' ');
-    standAt(makeFilm(QStringList{"/tmp/a.mkv", "0.4", GetParam().size, "0"} + options,
-                     {QString("MATRIX=") + GetParam().matrix}),
+    standAt(media::make(QStringList{"/tmp/a.mkv", "0.4", GetParam().size, "0"} + options,
+                        {QString("MATRIX=") + GetParam().matrix}),
             0);
     ASSERT_TRUE(tv::waitForPixel(10, 700, QColor(48, 48, 48), 4));
     for (int bar = 0; bar < 8; ++bar)

@@ -175,8 +175,8 @@ TEST_F(Playback, PlaysAFilmWithoutSound)
 
 TEST_F(Playback, PlaysOnWhereOneTrackHasEnded)
 {
-    standAt(makeFilm({"/tmp/a.mkv", "8", "320x180@25", "1", "-af", "atrim=end=1", "-c:a", "ac3", "-preset",
-                      "ultrafast"}),
+    standAt(media::make({"/tmp/a.mkv", "8", "320x180@25", "1", "-af", "atrim=end=1", "-c:a", "ac3", "-preset",
+                         "ultrafast"}),
             2000);
     deck.resume();
     EXPECT_TRUE(media::waitForTime(2500, 8000));
@@ -192,13 +192,13 @@ TEST_F(Playback, PlaysTheSoundOfAFilmWhoseCodecTheChipLacks)
 
 TEST_F(Playback, EndsAtOnceWhenNoTrackCanBePlayed)
 {
-    ASSERT_TRUE(deck.play(makeFilm({"/tmp/a.mkv", "1", "none", "1", "-c:a", "libopus"})));
+    ASSERT_TRUE(deck.play(media::make({"/tmp/a.mkv", "1", "none", "1", "-c:a", "libopus"})));
     EXPECT_TRUE(deck.waitForEnd());
 }
 
 TEST_F(Playback, PlaysAcrossAJumpOfTheTimeStamps)
 {
-    const QByteArray part = readFile(makeFilm({"/tmp/a.ts", "1", "320x180@25", "1", "-c:a", "ac3"}));
+    const QByteArray part = readFile(media::make({"/tmp/a.ts", "1", "320x180@25", "1", "-c:a", "ac3"}));
     writeFile("/tmp/b.ts", part + part);
     const auto start = std::chrono::steady_clock::now();
     ASSERT_TRUE(deck.play("/tmp/b.ts"));

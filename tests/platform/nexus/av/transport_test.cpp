@@ -130,7 +130,7 @@ TEST_F(Playpump, TakesPacketsWithTimeStamps)
 TEST_F(Playpump, PlaysAacInEitherWrapping)
 {
     start(0x1FF0, 0x100, NEXUS_AudioCodec_eAac);
-    write(readFile(makeFilm(
+    write(readFile(media::make(
         {"/tmp/a.ts", "12", "none", "1", "-c:a", "aac", "-aac_coder", "fast", "-mpegts_flags", "latm"})));
     EXPECT_TRUE(media::waitForTone(media::firstTrackTone))
         << "and does not wait for pictures that never come";
