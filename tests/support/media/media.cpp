@@ -99,6 +99,17 @@ double strength(const std::vector<float> &samples, int hertz)
     return stretches ? total / double(stretches) : 0;
 }
 
+Sound Sound::from(const QByteArray &pcm)
+{
+    const auto *samples = reinterpret_cast<const int16_t *>(pcm.constData());
+    Sound sound;
+    for (int i = 0; i < pcm.size() / 4; ++i) {
+        sound.left.push_back(float(samples[2 * i]) / 32768);
+        sound.right.push_back(float(samples[2 * i + 1]) / 32768);
+    }
+    return sound;
+}
+
 bool Sound::isSilent() const
 {
     const auto isFaint = [](float sample) { return std::abs(sample) < faint; };
@@ -139,14 +150,8 @@ Recorder::Recorder()
 Sound Recorder::stop()
 {
     tv::command("record off");
-    const QByteArray bytes = readFile(recordingPath).mid(wavHeaderSize);
-    const auto *samples = reinterpret_cast<const int16_t *>(bytes.constData());
-    Sound sound;
+    Sound sound = Sound::from(readFile(recordingPath).mid(wavHeaderSize));
     sound.start = m_start;
-    for (int i = 0; i < bytes.size() / 4; ++i) {
-        sound.left.push_back(float(samples[2 * i]) / 32768);
-        sound.right.push_back(float(samples[2 * i + 1]) / 32768);
-    }
     return sound;
 }
 

@@ -37,6 +37,9 @@ struct Sound {
     /// When its first sample was heard.
     std::chrono::steady_clock::time_point start;
 
+    /// From pairs of 16-bit samples.
+    static Sound from(const QByteArray &pcm);
+
     bool isSilent() const;
     /// The strongest tone on the left, a multiple of 220 Hz; 0 in silence.
     int trackTone() const;

@@ -111,12 +111,15 @@ void PictureMaker::receiveFrames()
         if (avcodec_receive_frame(m_codec.get(), frame.get()) < 0)
             return;
         const Micros time = timeOf(*frame);
-        m_stretch.lastTime = time;
+        const Micros gap = time - std::exchange(m_stretch.lastTime, time).value_or(time);
         if (time <= m_stretch.doneUpTo)
             continue;
         m_stretch.doneUpTo.reset();
-        if (std::optional<Picture> picture = toPicture(std::move(frame), time))
+        if (std::optional<Picture> picture = toPicture(std::move(frame), time)) {
+            // Where each field comes in a packet of its own, a frame lasts for two packets.
+            picture->duration = std::clamp(gap, m_frameTime, 2 * m_frameTime);
             deliver(std::move(*picture));
+        }
     }
 }
 

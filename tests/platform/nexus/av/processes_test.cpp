@@ -63,6 +63,21 @@ TEST(Acquiring, AFilmGoesOnWithTheNextBoard)
     EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
 }
 
+TEST(SoundCard, GetsWhatTheMixerMakes)
+{
+    qputenv("SDL_AUDIODRIVER", "disk");
+    qputenv("SDL_DISKAUDIOFILE", "/tmp/card.raw");
+    const AvTest::HostWithDecoders host;
+    EXPECT_TRUE(tv::state("sound.card").asBool());
+    Deck deck;
+    ASSERT_TRUE(deck.play(media::path("song.wav")));
+    EXPECT_TRUE(waitUntil([] {
+        constexpr int lastTenth = media::Sound::rate / 10 * 4;
+        return media::Sound::from(readFile("/tmp/card.raw").right(lastTenth)).trackTone() ==
+               media::firstTrackTone;
+    }));
+}
+
 using Handles = AvTest;
 
 TEST_F(Handles, MayBeClosedInAnyOrderAndAreThenRefused)
