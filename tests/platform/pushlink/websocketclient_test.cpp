@@ -14,6 +14,7 @@ TEST(WebSocketClient, TellsAnEndedConnectionFromOneThatNeverStood)
     ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
     QObject::connect(&server, &QWebSocketServer::newConnection, [&] {
         QWebSocket *peer = server.nextPendingConnection();
+        peer->setParent(&server);
         QObject::connect(peer, &QWebSocket::textMessageReceived, [peer](const QString &text) {
             peer->sendTextMessage(text.toUpper());
             peer->close();
