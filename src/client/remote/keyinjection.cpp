@@ -1,0 +1,52 @@
+#include "keyinjection.h"
+
+#include "nexusserver.h"
+
+#include <basekit/logger.h>
+
+#include <QCoreApplication>
+#include <QThreadPool>
+
+#include <atomic>
+
+namespace velmo {
+namespace {
+
+constexpr int maxWaitingKeys = 32;
+/// Each key holds the GUI thread for 10 ms; a flood of them must leave it time to draw.
+constexpr int pauseBetweenKeysMs = 25;
+
+std::atomic<int> g_waitingKeys{0};
+
+QThreadPool *sender()
+{
+    static QThreadPool *const pool = [] {
+        auto *pool = new QThreadPool(qApp);
+        pool->setMaxThreadCount(1);
+        QObject::connect(qApp, &QCoreApplication::aboutToQuit, pool, &QThreadPool::clear);
+        return pool;
+    }();
+    return pool;
+}
+
+} // namespace
+
+void pressKey(const char *key)
+{
+    if (g_waitingKeys >= maxWaitingKeys) {
+        logWarning() << "too many keys are waiting, dropping" << key;
+        return;
+    }
+    ++g_waitingKeys;
+    sender()->start([key] {
+        json::Value request;
+        request.set("action", "key_press");
+        request.set("key", key);
+        json::Value reply;
+        NexusServer::requestFromServer(request, reply);
+        QThread::msleep(pauseBetweenKeysMs);
+        --g_waitingKeys;
+    });
+}
+
+} // namespace velmo

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "ijsonrpcserver.h"
+
+#include <QObject>
+
+class QTcpServer;
+
+namespace velmo {
+
+/// Puts a server on a TCP port of every IPv4 address, for as long as it lives. Requests and answers are bare
+/// JSON texts, and the methods run on this object's thread, which never waits for a client.
+class JsonTcpBroker : public QObject, public IJsonBroker {
+    Q_OBJECT
+
+public:
+    /// The server must outlive the broker. A port that is taken is only logged.
+    JsonTcpBroker(IJsonRpcServer *server, short port, QObject *parent = nullptr);
+    ~JsonTcpBroker() override;
+
+private:
+    void incomingConnection();
+
+    IJsonRpcServer *m_server;
+    QTcpServer *m_listener;
+};
+
+} // namespace velmo
