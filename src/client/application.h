@@ -147,6 +147,7 @@ signals:
 private:
     Application(int &argc, char **argv);
     void createManagers();
+    void initJsonRpcServer();
     void deleteManagers();
     DeclarativeView *loadQml(const QString &path, bool fullScreen);
 

@@ -40,6 +40,23 @@ void DeclarativeView::setTransformFromResolution()
     scaleTo(size);
 }
 
+QObject *DeclarativeView::findShown(const QString &objectName) const
+{
+    // Delegates are only the visual children of their view, which findChild does not follow.
+    QList<QQuickItem *> items;
+    if (rootObject())
+        items.append(rootObject());
+    for (int index = 0; index < items.size(); ++index) {
+        QQuickItem *item = items[index];
+        if (!item->isVisible())
+            continue;
+        if (item->objectName() == objectName)
+            return item;
+        items += item->childItems();
+    }
+    return nullptr;
+}
+
 QObject *DeclarativeView::focusItem() const
 {
     // The item above the root is a focus scope too, but no part of the scene.

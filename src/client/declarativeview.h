@@ -17,6 +17,8 @@ public:
 
     /// The innermost focus scope that holds the focus; null when there is none.
     Q_INVOKABLE QObject *focusItem() const;
+    /// The outermost item of that name in the visible part of the scene, also inside delegates; or null.
+    QObject *findShown(const QString &objectName) const;
 
 private:
     bool m_fullScreen;

@@ -25,6 +25,7 @@
 #include "recordings/recordingsactions.h"
 #include "recordings/recordingslivetvmodel.h"
 #include "recordings/recordingsservercomm.h"
+#include "remote/remoteservice.h"
 #include "sessionmanager.h"
 #include "settings/devicesettings.h"
 #include "settings/localsettings.h"
@@ -112,6 +113,12 @@ void Application::createManagers()
                    << "creating audio player failed";
     m.timezoneService = new TimezoneService;
     connect(m.timezoneService, &TimezoneService::timezoneChanged, this, &Application::timezoneChanged);
+    initJsonRpcServer();
+}
+
+void Application::initJsonRpcServer()
+{
+    m_managers.remoteService = new RemoteService;
 }
 
 void Application::deleteManagers()
@@ -130,7 +137,7 @@ void Application::deleteManagers()
             m.mediaPlayerManager, m.liveTV, m.appsServerComm, m.qmLog, m.xmlUtils, m.memoryUtils, m.timeUtils,
             m.serverWebSocket, m.serverCommAgent, m.networkAccessManagerFactory, m.networkManager,
             m.appManager, m.statsManager, m.liveTVChannels, m.networkMonitor, m.audioPlayer, m.deviceSettings,
-            m.recordingsActions, m.watchActions, m.texturePackFileReader);
+            m.recordingsActions, m.watchActions, m.texturePackFileReader, m.remoteService);
 
     m.webSocketThread->quit();
     m.webSocketThread->wait();

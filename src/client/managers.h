@@ -28,6 +28,7 @@ class QMLog;
 class RecordingsActions;
 class RecordingsLiveTvModel;
 class RecordingsServerComm;
+class RemoteService;
 class ServerComm;
 class ServerWS;
 class SessionManager;
@@ -82,6 +83,7 @@ struct Managers {
     RecordingsLiveTvModel *recordingsLiveTvModel = nullptr;
     StagedLoader *stagedLoader = nullptr;
     TimezoneService *timezoneService = nullptr;
+    RemoteService *remoteService = nullptr;
 };
 
 } // namespace velmo

@@ -16,7 +16,8 @@ QString instanceName()
 {
     const Application *application = Application::instance();
     QString name = application->deviceSettings()->get("manual_name", {}).toString().left(maxNameBytes);
-    while (name.toUtf8().size() > maxNameBytes || (!name.isEmpty() && name.back().isHighSurrogate()))
+    while (name.toUtf8().size() > maxNameBytes ||
+           (!name.isEmpty() && name.at(name.size() - 1).isHighSurrogate()))
         name.chop(1);
     return name.isEmpty() ? application->deviceInfo()->serialNumber() : name;
 }

@@ -244,8 +244,8 @@ void JsonRPCAPI::registerAPI(QSharedPointer<IJsonRpcServer> server)
         description.params = method.params;
         const auto handler = [method](QSharedPointer<JsonRequest> request) {
             const JsonParams params = request->params();
-            const QVariant argument =
-                params.isNamedParams() ? params.paramByName(method.params.value(0).name) : params.paramByIndex(0);
+            const QVariant argument = params.isNamedParams() ? params.paramByName(method.params.value(0).name)
+                                                             : params.paramByIndex(0);
             return resultFor(*request, method.run(argument));
         };
         server->registerMethod(handler, description, {});

@@ -18,7 +18,8 @@ class IJsonRpcServer {
 public:
     virtual QSharedPointer<JsonResponse> handleRequest(QSharedPointer<JsonRequest> request) = 0;
     /// Replaces a method of the same name.
-    virtual void registerMethod(JsonRpcHandler handler, const JsonProcDesc &desc, const QString &interface) = 0;
+    virtual void registerMethod(JsonRpcHandler handler, const JsonProcDesc &desc,
+                                const QString &interface) = 0;
     virtual void deregisterMethod(const JsonProcDesc &desc, const QString &interface) = 0;
     virtual ~IJsonRpcServer() = default;
 };

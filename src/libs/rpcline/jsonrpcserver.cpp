@@ -63,7 +63,8 @@ QSharedPointer<JsonResponse> JsonRpcServer::handleRequest(QSharedPointer<JsonReq
 
     const auto handler = m_handlers.constFind(method);
     if (handler == m_handlers.constEnd()) {
-        logError() << "Trying to call unrecognized method: " << method << " in request: " << request->toString();
+        logError() << "Trying to call unrecognized method: " << method
+                   << " in request: " << request->toString();
         return errorFor(*request, {JsonError::MethodNotFound, "Method not found", method});
     }
     if (const auto error = check(request->params(), m_description.procs.value(method).params))

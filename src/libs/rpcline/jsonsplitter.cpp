@@ -39,7 +39,8 @@ JsonSplitter::Verdict JsonSplitter::scan(char byte)
         return Unfinished;
 
     const bool inArray = m_due.endsWith(']');
-    const bool valueMayStart = std::exchange(m_valueMayStart, byte == ':' || byte == '[' || (byte == ',' && inArray));
+    const bool valueMayStart =
+        std::exchange(m_valueMayStart, byte == ':' || byte == '[' || (byte == ',' && inArray));
     if (byte == '{' || byte == '[') {
         m_due += byte == '{' ? '}' : ']';
         return valueMayStart && m_due.size() <= json::Reader::maxDepth ? Unfinished : Broken;

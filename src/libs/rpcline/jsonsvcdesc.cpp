@@ -9,8 +9,9 @@ constexpr struct {
     const char *name;
     QVariant::Type type;
 } kinds[] = {
-    {"nil", QVariant::Invalid}, {"bit", QVariant::Bool}, {"num", QVariant::ULongLong}, {"str", QVariant::String},
-    {"arr", QVariant::List},    {"obj", QVariant::Map},  {"any", QVariant::Invalid},
+    {"nil", QVariant::Invalid}, {"bit", QVariant::Bool}, {"num", QVariant::ULongLong},
+    {"str", QVariant::String},  {"arr", QVariant::List}, {"obj", QVariant::Map},
+    {"any", QVariant::Invalid},
 };
 
 QVariantMap withOptional(QVariantMap map, std::initializer_list<std::pair<const char *, QString>> texts)
@@ -60,7 +61,8 @@ QVariantMap JsonSvcDesc::generateRaw() const
     }
     if (procs.size() >= 2)
         map.insert("procs", list);
-    return withOptional(map, {{"version", version}, {"summary", summary}, {"help", help}, {"address", address}});
+    return withOptional(map,
+                        {{"version", version}, {"summary", summary}, {"help", help}, {"address", address}});
 }
 
 } // namespace velmo

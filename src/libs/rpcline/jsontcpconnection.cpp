@@ -84,7 +84,8 @@ bool JsonTcpConnection::receive()
     if (m_socket->bytesAvailable() == 0)
         return false;
     const QByteArray bytes = m_socket->readAll();
-    if (const int missing = 32 - m_firstBytes.size(); missing > 0 && isHttp(m_firstBytes += bytes.left(missing))) {
+    if (const int missing = 32 - m_firstBytes.size();
+        missing > 0 && isHttp(m_firstBytes += bytes.left(missing))) {
         logWarning() << "Refusing an HTTP request from" << m_peer;
         drop();
         return false;
@@ -107,7 +108,8 @@ void JsonTcpConnection::sendResponse(const JsonResponse &response)
 {
     if (m_socket->write(response.serialize()) < 0) {
         logError() << "Error trying to send the response. Socket state: " << m_socket->state()
-                   << " socket error: " << m_socket->error() << " socket error string: " << m_socket->errorString();
+                   << " socket error: " << m_socket->error()
+                   << " socket error string: " << m_socket->errorString();
     }
     // Hands over what the kernel takes at once, so that an answer also leaves when the program ends next.
     if (!m_socket->flush() && !isConnected())

@@ -63,7 +63,8 @@ void QAvahiServicePublisher::initialize()
         static_cast<QAvahiServicePublisher *>(self)->clientCallback(client, state);
     };
     int error = 0;
-    m_avahiClient = avahi_client_new(avahi_qt_poll_get(), AVAHI_CLIENT_NO_FAIL, client_callback, this, &error);
+    m_avahiClient =
+        avahi_client_new(avahi_qt_poll_get(), AVAHI_CLIENT_NO_FAIL, client_callback, this, &error);
     if (!m_avahiClient) {
         m_entryGroup = nullptr;
         m_startAnew.stop();
@@ -181,8 +182,8 @@ void QAvahiServicePublisher::entryGroupCallback(AvahiEntryGroup *group, AvahiEnt
         return doPublish(m_avahiClient);
     case AVAHI_ENTRY_GROUP_FAILURE:
         m_startAnew.start();
-        return report(Failure,
-                      "Entry group failure : " + errorText(avahi_client_errno(avahi_entry_group_get_client(group))));
+        return report(Failure, "Entry group failure : " +
+                                   errorText(avahi_client_errno(avahi_entry_group_get_client(group))));
     }
     publisherLog(QStringLiteral("Unhandled state in entryGroupCallback: %1").arg(state));
 }

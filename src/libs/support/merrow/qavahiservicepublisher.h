@@ -41,7 +41,8 @@ public:
     ~QAvahiServicePublisher() override;
 
     /// Adds a service to those that are announced; none can be withdrawn alone.
-    void publish(const QString &name, const QString &type, int port, const QMap<QString, QString> &txt, int protocol);
+    void publish(const QString &name, const QString &type, int port, const QMap<QString, QString> &txt,
+                 int protocol);
     void publish(const Service &service);
 
 signals:

@@ -57,9 +57,8 @@ const AvahiPoll *avahi_qt_poll_get()
 {
     static const AvahiPoll poll = {
         nullptr,
-        [](const AvahiPoll *, int socket, AvahiWatchEvent wanted, AvahiWatchCallback callback, void *context) {
-            return new AvahiWatch(socket, wanted, callback, context);
-        },
+        [](const AvahiPoll *, int socket, AvahiWatchEvent wanted, AvahiWatchCallback callback,
+           void *context) { return new AvahiWatch(socket, wanted, callback, context); },
         [](AvahiWatch *watch, AvahiWatchEvent wanted) { watch->update(wanted); },
         [](AvahiWatch *watch) { return watch->happened; },
         [](AvahiWatch *watch) {

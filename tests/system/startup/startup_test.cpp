@@ -1,0 +1,64 @@
+// The box from power on to power off, as ./run has it.
+
+#include <phone/phone.h>
+#include <television.h>
+
+#include <QFile>
+
+namespace velmo::test {
+namespace {
+
+class StartUp : public testing::Test {
+protected:
+    static QString pidOf(const QString &program) { return run({"pidof", program}).output.trimmed(); }
+    static bool called(const char *line)
+    {
+        return waitUntil([=] { return readFile("/tmp/calls").contains(line); });
+    }
+    static bool runsAnew(const QString &program, const QString &oldPid = {})
+    {
+        return waitUntil([&] { return !QStringList{"", oldPid}.contains(pidOf(program)); }, 60s);
+    }
+};
+
+TEST_F(StartUp, BringsTheClientBackAndEndsEverythingAtPowerOff)
+{
+    Program init({"init"});
+    Phone phone;
+    const QString first = pidOf("client");
+    EXPECT_EQ(phone.call("shutdown", "[0]"), true);
+    ASSERT_TRUE(runsAnew("client", first));
+    EXPECT_EQ(Phone().call("version"), 1.0);
+
+    run({"poweroff"});
+    EXPECT_EQ(init.waitForExit(), 0);
+    EXPECT_EQ(run({"pidof", "client", "server", "mcuwatch", "maker"}).output, "");
+}
+
+TEST_F(StartUp, AStoredAccountLeadsToOneFactoryReset)
+{
+    writeFile("/.velmo/settings2.json", R"({"userName": "somebody"})");
+    writeFile("/.persistent/apps/opera/cookies", "old");
+    Program init({"init"});
+    EXPECT_EQ(Phone().call("version"), 1.0);
+    EXPECT_EQ(readFile("/tmp/calls").count("factoryrestore"), 1);
+    EXPECT_FALSE(QFile::exists("/.persistent/apps/opera"));
+}
+
+TEST_F(StartUp, TheResetButtonRebootsAndAWaitingUpgradeIsTaken)
+{
+    Program init({"init"});
+    ASSERT_TRUE(tv::waitForState("mcu.cleared", true));
+    const QString first = pidOf("server");
+    writeFile("/data/.upgrade", "");
+    tv::command("mcu interrupt 2");
+
+    ASSERT_TRUE(called("upgrade /data/upgrade/velmo.iso"));
+    EXPECT_TRUE(runsAnew("server", first));
+    EXPECT_EQ(Phone().call("version"), 1.0);
+    EXPECT_EQ(readFile("/.velmo/last_reboot"), "6");
+    EXPECT_FALSE(QFile::exists("/data/.upgrade"));
+}
+
+} // namespace
+} // namespace velmo::test
