@@ -1055,8 +1055,8 @@
         <translation>Alto</translation>
     </message>
     <message>
-        <source>Audio language</source>
-        <translation>Idioma del audio</translation>
+        <source>Live TV audio</source>
+        <translation>Audio de la TV en vivo</translation>
     </message>
     <message>
         <source>Chosen first when a program has several audio tracks.</source>

@@ -1055,8 +1055,8 @@
         <translation>Fort</translation>
     </message>
     <message>
-        <source>Audio language</source>
-        <translation>Langue audio</translation>
+        <source>Live TV audio</source>
+        <translation>Audio de la télé en direct</translation>
     </message>
     <message>
         <source>Chosen first when a program has several audio tracks.</source>

@@ -15,11 +15,9 @@ Page {
     backdrop: "vivid"
     back: () => { if (Playback.active) Playback.show() }
 
-    onSectionChanged: arrival.restart()
+    onSectionChanged: if (visible) arrival.restart()
 
     Image {
-        id: artwork
-
         x: Theme.width - Theme.marginX - width + 5 * Theme.unit
         y: 13 * Theme.unit
         source: page.section ? Theme.texture("art/" + page.section.name) : ""
@@ -27,6 +25,7 @@ Page {
         NumberAnimation on opacity {
             id: arrival
 
+            running: false
             from: Theme.quiet / 2
             to: 1
             duration: Theme.focusTime

@@ -30,10 +30,13 @@ Menu {
     }
 
     ListRow {
+        // Under the media page, `files` is whichever folder that shows.
+        readonly property var drives: !visible ? [] : VelmoRuntime.LocalMedia.files.filter(
+            entry => entry.type === LocalSource.SOURCE_TYPE_USB && entry.path === entry.mountPoint)
+
         text: qsTr("USB drives")
         help: qsTr("Drives appear under Media as soon as you plug them in.")
-        value: VelmoRuntime.LocalMedia.files.filter(entry => entry.type === LocalSource.SOURCE_TYPE_USB)
-                                            .map(entry => entry.name).join(", ") || qsTr("None")
+        value: drives.map(entry => entry.name).join(", ") || qsTr("None")
         mark: "chevron"
         onActivated: Navigator.open("media/MediaPage")
     }

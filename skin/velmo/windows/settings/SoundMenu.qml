@@ -17,9 +17,9 @@ Menu {
     }
 
     ChoiceRow {
-        text: qsTr("Audio language")
+        text: qsTr("Live TV audio")
         help: qsTr("Chosen first when a program has several audio tracks.")
-        options: Prefs.languages
+        options: Prefs.languages.filter(language => language.locale !== "fr_CA") // The player knows no other preference.
         current: Prefs.local.livetvAudioChannel
         onChosen: Prefs.setLocal("livetvAudioChannel", choice)
     }

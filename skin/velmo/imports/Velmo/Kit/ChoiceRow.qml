@@ -13,5 +13,8 @@ ListRow {
     value: (options.find(option => option.value === current) || { text: "" }).text
     mark: "chevron"
 
-    onActivated: guard(() => Navigator.pick({ title: text, options: options, value: current, action: chosen }))
+    onActivated: {
+        if (options.length)
+            guard(() => Navigator.pick({ title: text, options: options, value: current, action: chosen }))
+    }
 }

@@ -11,6 +11,9 @@ QtObject {
     /// The topmost page that fills the screen; only overlays lie above it.
     readonly property Item scene: pages.filter(page => !page.overlay).pop() || null
 
+    /// False until the first page stands, which doesn't wait for a fade.
+    property bool started
+
     signal toast(string text, string icon)
 
     /// Opens a page of windows/, named like "media/MediaPage".
@@ -55,6 +58,7 @@ QtObject {
         }
         const page = component.createObject(stage, Object.assign({ objectName: name }, properties))
         arrange(pages.concat(page))
+        started = true
         return page
     }
 

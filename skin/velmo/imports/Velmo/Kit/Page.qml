@@ -25,7 +25,7 @@ FocusScope {
 
     Keys.onEscapePressed: back()
 
-    onVisibleChanged: if (visible) entrance.restart()
+    onVisibleChanged: if (visible && Navigator.started) entrance.restart()
 
     NumberAnimation {
         id: entrance
