@@ -575,10 +575,6 @@
         <translation>Navegador</translation>
     </message>
     <message>
-        <source>Nothing here yet</source>
-        <translation>Aún no hay nada aquí</translation>
-    </message>
-    <message>
         <source>This version of Velmo can’t show web pages.</source>
         <translation>Esta versión de Velmo no puede mostrar páginas web.</translation>
     </message>

@@ -575,10 +575,6 @@
         <translation>Navigateur</translation>
     </message>
     <message>
-        <source>Nothing here yet</source>
-        <translation>Rien pour l’instant</translation>
-    </message>
-    <message>
         <source>This version of Velmo can’t show web pages.</source>
         <translation>Cette version de Velmo ne peut pas afficher de pages Web.</translation>
     </message>

@@ -1,16 +1,11 @@
 import QtQuick 2.15
-import Velmo.Kit 1.0
+import "home"
 
 /// Opens when a phone or an app asks for a web page.
-Page {
+EmptyPage {
     property string url
 
     title: qsTr("Browser")
-
-    Notice {
-        anchors.centerIn: parent
-        icon: "globe"
-        title: qsTr("Nothing here yet")
-        text: qsTr("This version of Velmo can’t show web pages.")
-    }
+    icon: "globe"
+    text: qsTr("This version of Velmo can’t show web pages.")
 }

@@ -74,7 +74,7 @@ Page {
             width: Theme.paneWidth
             size: Theme.noteSize
             maximumLineCount: 16
-            text: Prefs.local.videoInfo && Playback.video ? page.player.debugInfo : ""
+            text: Prefs.local.videoInfo && Playback.video ? page.player.debugInfo.trim() : ""
         }
     }
 
