@@ -25,8 +25,7 @@ QtObject {
     /// Plays an entry of the folder shown, and then the others of its kind.
     function play(entry) {
         player.stop()
-        music = entry.mediaType === LocalSource.MediaTypeAudio
-        if (!music) {
+        if (entry.mediaType !== LocalSource.MediaTypeAudio) {
             playlist.playMode = Playlist.PlaylistPlayModeNormal
             playlist.repeat = Playlist.PlaylistRepeatModeNone
         }
@@ -36,8 +35,10 @@ QtObject {
     }
 
     function playFrom(index) {
+        music = playlist.at(index).mediaType === LocalSource.MediaTypeAudio
         playlist.currentIndex = index
         title = nameOf(playlist.at(index))
+        active = true
         show()
         player.playlistSource = playlist
         player.playingPlaylist = true
@@ -108,15 +109,24 @@ QtObject {
         const buttons = [{ text: qsTr("OK") }]
         if (playlist.at(following))
             buttons.push({ text: qsTr("Play next"), action: () => playFrom(following) })
+        if (player.playingPlaylist)
+            title = nameOf(playlist.at(playlist.currentIndex))
         const heading = title ? qsTr("Can’t play “%1”").arg(title) : qsTr("Can’t play this")
         stop()
         Navigator.close(Navigator.find("PlaybackError"))
         Navigator.ask({ objectName: "PlaybackError", icon: "warning", title: heading, text: explain(error), buttons: buttons })
     }
 
+    /// Asks the player itself: its signals are queued, and an item may be gone when they arrive.
+    function hasItem() {
+        return player.mediaStatus === MediaStatus.LoadingMedia || player.mediaStatus === MediaStatus.LoadedMedia
+    }
+
+    // Keeps the page through a stop that an open follows at once. A playlist is not over, however
+    // long its next title takes to open.
     readonly property Timer gap: Timer {
-        interval: Theme.focusTime
-        onTriggered: if (player.mediaStatus !== MediaStatus.LoadingMedia && player.mediaStatus !== MediaStatus.LoadedMedia) finish()
+        interval: Theme.pageTime
+        onTriggered: if (!hasItem() && !player.playingPlaylist) finish()
     }
 
     readonly property Connections changes: Connections {
@@ -125,18 +135,19 @@ QtObject {
         function onMediaStatusChanged(status) {
             if (status === MediaStatus.EndOfMedia)
                 player.playlistNext()
-            // The signal is queued: an item that failed at once is gone by now.
-            if (player.mediaStatus !== MediaStatus.LoadingMedia && player.mediaStatus !== MediaStatus.LoadedMedia) {
+            if (!hasItem()) {
                 gap.restart()
                 return
             }
-            if (status === MediaStatus.LoadedMedia)
+            if (player.mediaStatus === MediaStatus.LoadedMedia)
                 music = player.isMusic
             title = titleOf(player.mediaItem)
             active = true
             if (!player.playingPlaylist && player.mediaItem.autoMediaWindow)
                 show()
         }
+
+        function onPlayingPlaylistChanged() { gap.restart() }
 
         function onErrorChanged() {
             if (player.error !== MediaError.NoError && player.error !== MediaError.OpenCanceled && !player.suppressErrors)
