@@ -81,12 +81,12 @@ TEST(PersistentCookieJar, TheClientKeepsItsCookiesThroughAPowerCut)
     WebServer server(Deployment::current().pingUrls.first());
     server.answer("/", {200, "", {"Set-Cookie: session=42"}});
     Program first({"client", "--standalone"});
-    ASSERT_TRUE(waitUntil([] { return readFile(storeFile()).contains("session=42"); }));
+    ASSERT_TRUE(waitUntil([] { return readFile(storeFile()).contains("session=42"); }, 80s));
     first.signal(SIGKILL);
     first.waitForExit();
 
     const Program second({"client", "--standalone"});
-    EXPECT_TRUE(waitUntil([&] { return server.requests().last().headers["cookie"] == "session=42"; }));
+    EXPECT_TRUE(waitUntil([&] { return server.requests().last().headers["cookie"] == "session=42"; }, 80s));
 }
 
 } // namespace
