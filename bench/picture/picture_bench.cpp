@@ -36,7 +36,7 @@ struct RunningTelevision {
     explicit RunningTelevision(const benchmark::State &state)
         : server({"-res", QString::number(state.range())})
     {
-        EXPECT_TRUE(waitUntil([] { return lampColour() == Qt::green; }));
+        EXPECT_TRUE(waitUntil([] { return tv::state("planes.0.surface.0").asInt() > 0; }));
     }
 
     /// Used so far by both programs.

@@ -51,6 +51,21 @@ TEST(Mcuwatch, RebootsEvenWhenTheCauseCannotBeWritten)
     EXPECT_TRUE(readFile("/tmp/calls").endsWith("reboot -f\n"));
 }
 
+TEST(Mcuwatch, OutlivesAKilledServerAndWatchesTheNext)
+{
+    std::optional<Server> server(std::in_place);
+    Program mcuwatch({"mcuwatch"});
+    ASSERT_TRUE(mcuwatch.waitForOutput("Waiting"));
+    server.reset();
+    ASSERT_EQ(run({"server"}).status, 0);
+    ASSERT_TRUE(tv::waitForState("mcu.watched", true));
+    EXPECT_FALSE(QFile::exists(CauseFile));
+
+    tv::command("mcu interrupt 3");
+    EXPECT_EQ(mcuwatch.waitForExit(), 0);
+    EXPECT_EQ(readFile(CauseFile), "7");
+}
+
 TEST(Mcuwatch, EndsAtOnceWithoutAServer)
 {
     const Outcome outcome = run({"mcuwatch"});
