@@ -8,6 +8,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <ctime>
 #include <utility>
 
 namespace velmo::test {
@@ -28,6 +29,16 @@ double residentMegabytes(qint64 pid)
 {
     const QString status = readFile(QString("/proc/%1/status").arg(pid));
     return QRegularExpression(R"(VmRSS:\s*(\d+))").match(status).captured(1).toDouble() / 1024;
+}
+
+/// Unlike the time on the clock, this means something on a busy machine too.
+double processorMilliseconds(qint64 pid)
+{
+    clockid_t clock;
+    timespec used{};
+    if (clock_getcpuclockid(pid_t(pid), &clock) == 0)
+        clock_gettime(clock, &used);
+    return double(used.tv_sec) * 1e3 + double(used.tv_nsec) / 1e6;
 }
 
 void firstPicture(benchmark::State &state, const QStringList &command)
@@ -55,6 +66,7 @@ void firstPicture(benchmark::State &state, const QStringList &command)
             break;
         }
         state.SetIterationTime(seconds);
+        state.counters["processorMs"] = processorMilliseconds(program.pid());
         runFor(2s);
         state.counters["residentMB"] = residentMegabytes(program.pid());
     }
