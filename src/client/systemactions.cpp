@@ -137,6 +137,7 @@ void endProcess(int exitCode)
 {
     finishWriting();
     std::fflush(nullptr);
+    Logger::instance()->closeDestinations();
     std::_Exit(exitCode);
 }
 

@@ -1,27 +1,14 @@
 #include "logdestination.h"
 
+#include "syslogdestination.h"
+
 #include <QDateTime>
 #include <QFile>
 
 #include <cstdio>
-#include <iterator>
-#include <syslog.h>
 
 namespace velmo {
 namespace {
-
-class SyslogDestination : public LogDestination {
-public:
-    SyslogDestination() { openlog("velmo-client", LOG_PID | LOG_CONS | LOG_NDELAY, LOG_DAEMON); }
-    ~SyslogDestination() override { closelog(); }
-
-    void write(const QString &line, LOG_LEVEL_TYPE level) override
-    {
-        static constexpr int priorities[] = {LOG_EMERG, LOG_ERR, LOG_WARNING, LOG_INFO, LOG_DEBUG, LOG_DEBUG};
-        if (size_t(level) < std::size(priorities))
-            syslog(priorities[level], "%s", line.toLocal8Bit().constData());
-    }
-};
 
 class DebugOutputDestination : public LogDestination {
 public:

@@ -1,5 +1,6 @@
 #include "logger.h"
 
+#include <QStringBuilder>
 #include <QThread>
 #include <QUrl>
 
@@ -11,11 +12,7 @@ namespace velmo {
 Logger *Logger::instance()
 {
     static Logger *const logger = [] {
-        std::atexit([] {
-            Logger *self = instance();
-            QMutexLocker lock(&self->m_mutex);
-            self->m_destinations.clear();
-        });
+        std::atexit([] { instance()->closeDestinations(); });
         return new Logger;
     }();
     return logger;
@@ -41,6 +38,12 @@ void Logger::removeDestination(const LogDestinationPtr &destination)
     QMutexLocker lock(&m_mutex);
     m_destinations.removeAll(destination);
     updateEffectiveLevel();
+}
+
+void Logger::closeDestinations()
+{
+    QMutexLocker lock(&m_mutex);
+    m_destinations.clear();
 }
 
 void Logger::updateEffectiveLevel()
@@ -94,11 +97,11 @@ Logger::Helper &Logger::Helper::operator<<(const char *text)
 
 void Logger::Helper::writeToLog()
 {
-    const QString thread = gettid() == getpid() ? QStringLiteral("--MAIN--")
-                                                : QString::number(quintptr(QThread::currentThreadId()), 16);
-    const QString line = QStringLiteral("%1 [%2] %3:%4 %5")
-                             .arg(QString(QChar("FEWIDT"[m_level])), thread, QString::fromUtf8(m_file),
-                                  QString::number(m_line), m_buffer);
+    static thread_local const bool isMainThread = gettid() == getpid();
+    const QString thread =
+        isMainThread ? QStringLiteral("--MAIN--") : QString::number(quintptr(QThread::currentThreadId()), 16);
+    const QString line = QLatin1Char("FEWIDT"[m_level]) % " [" % thread % "] " % QLatin1String(m_file) % ':' %
+                         QString::number(m_line) % ' ' % m_buffer;
     instance()->write(line, m_level);
 }
 

@@ -36,6 +36,8 @@ public:
 
     void addDestination(LogDestinationPtr destination);
     void removeDestination(const LogDestinationPtr &destination);
+    /// Lets them write what they still hold. A program that ends without exit() calls this last.
+    void closeDestinations();
 
     /// Hands a finished line to every destination, whatever the logging level.
     void write(const QString &line, LOG_LEVEL_TYPE level);

@@ -7,6 +7,8 @@
 #include <QFile>
 #include <QUrl>
 
+#include <sys/socket.h>
+#include <sys/un.h>
 #include <thread>
 
 namespace velmo::test {
@@ -49,6 +51,27 @@ TEST(Logger, TheConsoleHidesCloudRecordingLinesUnlessAsked)
     console->write("<ZUVADAR> shown", LOG_LEVEL_ERROR);
     EXPECT_THAT(testing::internal::GetCapturedStdout(),
                 testing::MatchesRegex("[0-9]{2}-[0-9]{2} [0-9:]{8}\\.[0-9]{3} <ZUVADAR> shown\n"));
+}
+
+TEST(Logger, SyslogGetsAllLinesInOrderWithoutHoldingUpWhoLogs)
+{
+    const int daemon = socket(AF_UNIX, SOCK_DGRAM, 0);
+    const sockaddr_un address{AF_UNIX, "/dev/log"};
+    ASSERT_EQ(bind(daemon, reinterpret_cast<const sockaddr *>(&address), sizeof address), 0);
+    const auto receive = [daemon](int flags) {
+        char line[200];
+        return std::string(line, std::max<ssize_t>(0, recv(daemon, line, sizeof line, flags)));
+    };
+    const LogDestinationPtr syslog = LogDestinationFactory::MakeSyslogDestination();
+
+    // Far more than the socket holds while nobody reads.
+    for (int number = 0; number < 3000; ++number)
+        syslog->write(QString::number(number), LOG_LEVEL_TRACE);
+    for (int number = 0; number < 3000; ++number)
+        EXPECT_THAT(receive(0), testing::MatchesRegex("<31>.* velmo-client.*: " + std::to_string(number)));
+
+    syslog->write("last word", LOG_LEVEL_FATAL);
+    EXPECT_THAT(receive(MSG_DONTWAIT), testing::MatchesRegex("<24>.*: last word"));
 }
 
 TEST(Logger, AFileRotatesAtItsCapAndAtItsEnd)
