@@ -660,8 +660,8 @@
         <translation>No se puede leer. Quizá el archivo esté dañado o se desconectó su unidad.</translation>
     </message>
     <message>
-        <source>It is damaged, or in a format that Velmo doesn’t know.</source>
-        <translation>El archivo está dañado o tiene un formato que Velmo no conoce.</translation>
+        <source>It is missing, damaged, or in a format that Velmo doesn’t know.</source>
+        <translation>El archivo no existe, está dañado o tiene un formato que Velmo no conoce.</translation>
     </message>
     <message>
         <source>The connection failed. Check your network and try again.</source>

@@ -660,8 +660,8 @@
         <translation>Le fichier est illisible. Il est peut-être endommagé, ou sa clé a été débranchée.</translation>
     </message>
     <message>
-        <source>It is damaged, or in a format that Velmo doesn’t know.</source>
-        <translation>Le fichier est endommagé, ou Velmo ne connaît pas son format.</translation>
+        <source>It is missing, damaged, or in a format that Velmo doesn’t know.</source>
+        <translation>Le fichier est introuvable, endommagé ou dans un format que Velmo ne connaît pas.</translation>
     </message>
     <message>
         <source>The connection failed. Check your network and try again.</source>

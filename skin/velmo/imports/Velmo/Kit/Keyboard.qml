@@ -28,7 +28,7 @@ Page {
         if (key.role === "done")
             finish()
         else if (key.role === "erase")
-            text = text.slice(0, -1)
+            text = text.replace(/[\ud800-\udbff]?.$/, "") // An emoji from a phone has two halves.
         else if (key.role === "plane")
             plane = key.plane
         else

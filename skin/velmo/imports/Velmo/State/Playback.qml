@@ -96,7 +96,7 @@ QtObject {
     function explain(error) {
         switch (error) {
         case MediaError.ResourceError: return qsTr("It can’t be read. It may be damaged, or its drive was unplugged.")
-        case MediaError.FormatError: return qsTr("It is damaged, or in a format that Velmo doesn’t know.")
+        case MediaError.FormatError: return qsTr("It is missing, damaged, or in a format that Velmo doesn’t know.")
         case MediaError.NetworkError: return qsTr("The connection failed. Check your network and try again.")
         case MediaError.AccessDeniedError: return qsTr("Its source doesn’t allow it to be played here.")
         case MediaError.ServiceMissingError: return qsTr("Its source isn’t available right now.")
