@@ -15,7 +15,8 @@ constexpr int maxNameBytes = 63;
 QString instanceName()
 {
     const Application *application = Application::instance();
-    QString name = application->deviceSettings()->get("manual_name", {}).toString().left(maxNameBytes);
+    const DeviceSettings *settings = application->deviceSettings();
+    QString name = settings->loaded() ? settings->deviceName().left(maxNameBytes) : QString();
     while (name.toUtf8().size() > maxNameBytes ||
            (!name.isEmpty() && name.at(name.size() - 1).isHighSurrogate()))
         name.chop(1);
