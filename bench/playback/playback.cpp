@@ -1,5 +1,5 @@
 /// How quickly and how cheaply files play, against mpv (where it is installed) and ffmpeg. The board runs in
-/// `server`, so its time counts apart. "sync" takes ten minutes: --benchmark_filter=-sync leaves it out.
+/// `server`, so its time counts apart.
 
 #include "deck.h"
 #include "television.h"
@@ -147,44 +147,6 @@ void play(benchmark::State &state, Film film)
     }
 }
 
-/// Watches the screen for the start of each second, and compares with the beats in the recorded sound.
-void soundAndPicture(benchmark::State &state)
-{
-    constexpr int length = 600;
-    const QString file = media::make({"/tmp/long.ts", QString::number(length), "320x180@50", "1", "-c:v",
-                                      "libx264", "-preset", "veryfast", "-c:a", "ac3"});
-    for (auto _ : state) {
-        media::Recorder recorder;
-        Deck deck;
-        if (!deck.play(file))
-            return state.SkipWithError("it does not play");
-
-        std::vector<Clock::time_point> seen;
-        for (int second = 1; second < length; ++second) {
-            std::this_thread::sleep_for((1000 * second - 150 - deck.position()) * 1ms);
-            Clock::time_point notYet;
-            for (auto asked = Clock::now(); media::timeOnScreen() < 1000 * second; asked = Clock::now())
-                notYet = asked;
-            // Where this thread was held up, it can't tell when the picture came.
-            if (const auto doubt = Clock::now() - notYet; doubt < 20ms)
-                seen.push_back(notYet + doubt / 2);
-        }
-
-        const std::vector<Clock::time_point> beats = recorder.stop().beats();
-        std::vector<double> leads;
-        for (const Clock::time_point picture : seen) {
-            const auto beat = std::lower_bound(beats.begin(), beats.end(), picture - 500ms);
-            leads.push_back(beat == beats.end() ? 500 : 1000 * Seconds(picture - *beat).count());
-        }
-        if (leads.empty())
-            return state.SkipWithError("the machine is too busy to tell");
-        state.counters["seconds compared"] = double(leads.size());
-        state.counters["sound ahead ms"] = median(leads);
-        state.counters["least ms"] = *std::min_element(leads.begin(), leads.end());
-        state.counters["most ms"] = *std::max_element(leads.begin(), leads.end());
-    }
-}
-
 } // namespace
 
 int main(int argc, char **argv)
@@ -200,7 +162,6 @@ int main(int argc, char **argv)
         add("seek", seek)->UseManualTime()->Iterations(20);
         add("play", play)->Iterations(1);
     }
-    benchmark::RegisterBenchmark("sync", soundAndPicture)->Iterations(1);
 
     const Server server({"-now"}, {"BOARD_SETUP=hdmi modes 720p"});
     benchmark::RunSpecifiedBenchmarks();
