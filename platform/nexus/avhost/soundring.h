@@ -19,7 +19,7 @@ using SoundFrames = std::chrono::duration<int64_t, std::ratio<1, soundRate>>;
 /// Sound on its way from a process to the mixer, in shared memory. Frames are numbered along the film's
 /// time, so the ring says by itself when each is due, and the mixer keeps to that.
 struct SoundRing {
-    static constexpr int64_t capacity = 1 << 15;
+    static constexpr int64_t capacity = 1 << 16;
     static constexpr int32_t normalVolume = 0x800000;
     /// Values of `zero`: nothing is due; and all is due as soon as it is there.
     static constexpr int64_t held = INT64_MIN;

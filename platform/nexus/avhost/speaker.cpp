@@ -16,7 +16,7 @@ using std::chrono::steady_clock;
 
 namespace {
 
-constexpr int blockSize = 480;
+constexpr int blockSize = 960;
 constexpr nanoseconds blockTime = std::chrono::duration_cast<nanoseconds>(SoundFrames(blockSize));
 
 class SoundCard : public Speaker {

@@ -66,7 +66,7 @@ void Clock::startIfReady()
     if (m_started || waits || !m_time)
         return;
     // The mixer works this far ahead of what is heard: with less, the first sound would be cut.
-    constexpr Micros soundLatency = 40ms;
+    constexpr Micros soundLatency = 60ms;
     m_started = true;
     m_runsFrom = std::max(m_runsFrom, present() + soundLatency);
     tell();

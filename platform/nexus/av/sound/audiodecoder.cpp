@@ -6,7 +6,7 @@ namespace velmo::nexus {
 
 namespace {
 
-constexpr int64_t framesAhead = SoundFrames(500ms).count();
+constexpr int64_t framesAhead = SoundFrames(750ms).count();
 /// When the ring is full, the thread rests until it has this much room.
 constexpr int64_t refill = SoundFrames(150ms).count();
 static_assert(framesAhead + refill < SoundRing::capacity);

@@ -10,7 +10,7 @@
 
 namespace velmo::nexus {
 
-/// The simple audio decoder. Its thread keeps a sound ring filled for half a second ahead of the clock, and
+/// The simple audio decoder. Its thread keeps a sound ring filled well ahead of the clock, and
 /// the ring tells the mixer when each frame is due.
 class AudioDecoder : public Decoder {
 public:

@@ -92,7 +92,7 @@ public:
 
 private:
     /// What the buffer takes at a time.
-    static constexpr SoundFrames piece{SoundRing::capacity / 4};
+    static constexpr SoundFrames piece{8192};
 
     void close() override
     {

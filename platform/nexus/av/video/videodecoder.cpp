@@ -151,10 +151,13 @@ void VideoDecoder::showPictures()
     }
 }
 
-/// The first picture of a run does not wait for the clock.
+/// The first picture of a run does not wait for the clock, and a pause lets late ones catch up.
 std::optional<Instant> VideoDecoder::dueOf(const Picture &picture) const
 {
-    return m_position ? clock().instantOf(picture.time - screenLatency) : Instant();
+    if (!m_position)
+        return Instant();
+    const std::optional<Instant> due = clock().instantOf(picture.time - screenLatency);
+    return !due && clock().now() >= picture.time ? Instant() : due;
 }
 
 /// Those that are too late to be seen for a frame, as a later one is due.

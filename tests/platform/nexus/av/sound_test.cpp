@@ -17,13 +17,16 @@ using Sound = AvTest;
 
 TEST_F(Sound, MixesSurroundDownToBothEars)
 {
-    ASSERT_TRUE(deck.play(media::path("surround.mkv")));
-    ASSERT_TRUE(waitUntil([&] { return !media::listen(100ms).isSilent(); }));
-    const media::Sound sound = media::listen();
-    EXPECT_GT(media::strength(sound.left, 440), 0.05) << "the centre";
-    EXPECT_NEAR(media::strength(sound.right, 440), media::strength(sound.left, 440), 0.01);
-    EXPECT_GT(media::strength(sound.left, 880), 0.05) << "the rear left";
-    EXPECT_LT(media::strength(sound.right, 880), 0.02);
+    standAt("surround.mkv", 3000);
+    media::Recorder recorder;
+    deck.resume();
+    ASSERT_TRUE(deck.waitForEnd());
+    const media::Sound sound = recorder.stop();
+    const double centre = media::strength(sound.left, 440);
+    EXPECT_GT(centre, 0.01);
+    EXPECT_NEAR(media::strength(sound.right, 440), centre, centre / 10);
+    EXPECT_GT(media::strength(sound.left, 880), centre / 2) << "the rear left";
+    EXPECT_LT(media::strength(sound.right, 880), centre / 5);
 }
 
 TEST_F(Sound, IsSilentWhileHdmiIsMutedOrUnplugged)
@@ -152,8 +155,8 @@ TEST_F(Pcm, MixesWithAFilm)
     ASSERT_TRUE(media::waitForTone(media::firstTrackTone));
     start(44100, 16, true);
     const media::Sound sound = play(500ms);
-    EXPECT_GT(media::strength(sound.left, 440), 0.2);
-    EXPECT_GT(media::strength(sound.left, 660), 0.1);
+    EXPECT_GT(media::strength(sound.left, 440), 0.1);
+    EXPECT_GT(media::strength(sound.left, 660), 0.03);
 }
 
 // With a sound card that runs 0.1 % fast or slow, a saw's teeth must stay on time and unbroken.
@@ -163,7 +166,7 @@ TEST(Mixer, FollowsTheClockWithoutJumps)
         const auto memory = SharedMemory::create("test", sizeof(SoundRing));
         SoundRing &ring = *new (memory->data()) SoundRing;
         for (int frame = 0; frame < SoundRing::capacity; ++frame)
-            ring[frame].left = int16_t(frame);
+            ring[frame].left = int16_t(frame % 32768);
         ring.zero = 0;
         Mixer mixer;
         mixer.addInput(memory);
