@@ -50,12 +50,13 @@ void SoundMaker::split(const AVPacket &bytes)
     for (int at = 0; at < bytes.size;) {
         const int64_t stamp = at == 0 ? bytes.pts : AV_NOPTS_VALUE;
         const int used = av_parser_parse2(m_parser.get(), m_codec.get(), &block->data, &block->size,
-                                          bytes.data + at, bytes.size - at, stamp, stamp, -1);
+                                          bytes.data + at, bytes.size - at, stamp, stamp, 0);
         if (used <= 0 && block->size == 0)
             return;
         at += used;
         block->pts = m_parser->pts;
-        if (block->size > 0)
+        // A stream that is joined in the middle begins with the rest of a block, whose time is unknown.
+        if (block->size > 0 && (m_next || block->pts != AV_NOPTS_VALUE))
             send(block.get());
     }
 }

@@ -100,7 +100,8 @@ void TsDemuxer::complete(unsigned pid, AVCodecID codec, std::vector<Packet> &don
     std::vector<uint8_t> &bytes = m_gathering[pid].bytes;
     if (AvPacket data = parsePes(bytes)) {
         Packet &packet = done.emplace_back(Packet{pid, std::move(data), nullptr});
-        packet.findKey(codec);
+        if (packet.time())
+            packet.findKey(codec);
         m_timeline.place(packet);
     }
     bytes.clear();

@@ -123,7 +123,7 @@ TEST_F(Playpump, TakesPacketsWithTimeStamps)
     NEXUS_Playpump_SetSettings(deck.playpump, &settings);
     start(0x1011, 0x1100, NEXUS_AudioCodec_eAc3);
     write(readFile(media::path("h264-ac3.m2ts")));
-    EXPECT_TRUE(media::waitForTime(200, 12000));
+    EXPECT_TRUE(media::waitForTime(4600, 12000)) << "past the wrap of its clock";
     EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
 }
 
