@@ -22,8 +22,16 @@ NEXUS_IrInputHandle irInput;
 NEXUS_InputRouterHandle g_inputRouter;
 NEXUS_InputRouterClientHandle irClient[ClientCount];
 uint32_t lastIrCode = 0;
+/// How that code went out, and so how its repeats do.
+uint32_t lastIrCodeAsSent = 0;
 /// Infrared or injected.
 uint32_t lastSentCode = 0;
+
+/// The remote knows nothing of injected keys, so its own flipping is not enough.
+uint32_t asNewPress(uint32_t code)
+{
+    return code == lastSentCode ? code ^ ToggleBit : code;
+}
 
 void sendCode(uint32_t code, bool repeat)
 {
@@ -85,7 +93,9 @@ bool forwardIrEvent()
 
     const bool repeat = event.repeat || event.code == lastIrCode;
     std::printf("GOT CODE: %x %d\n", event.code, repeat);
-    sendCode(event.code, repeat);
+    if (event.code != lastIrCode)
+        lastIrCodeAsSent = asNewPress(event.code);
+    sendCode(lastIrCodeAsSent, repeat);
     lastIrCode = event.code;
     blinkLed();
     return true;
@@ -93,7 +103,7 @@ bool forwardIrEvent()
 
 void injectKey(uint32_t code)
 {
-    sendCode(code == lastSentCode ? code ^ ToggleBit : code, false);
+    sendCode(asNewPress(code), false);
 }
 
 } // namespace velmo

@@ -31,5 +31,17 @@ TEST(Remote, AnInjectedKeyIsAlwaysANewPressAndDoesNotBlink)
     EXPECT_EQ(server.output().count("GOT CODE"), 1);
 }
 
+TEST(Remote, APressAfterAnInjectedKeyIsStillANewPress)
+{
+    Server server;
+    ASSERT_TRUE(tellServer("key_press", R"("key":"Up")"));
+    for (const char *code : {"0x800f041e", "0x800f041e repeat", "0x800f841e"})
+        tv::command(QString("ir ") + code);
+
+    ASSERT_TRUE(tv::waitForState("input.codesSent", 4));
+    EXPECT_EQ(board("input.lastCodes"), "[{code:0x800f041e,repeat:false},{code:0x800f841e,repeat:false},"
+                                        "{code:0x800f841e,repeat:true},{code:0x800f041e,repeat:false}]");
+}
+
 } // namespace
 } // namespace velmo::test
