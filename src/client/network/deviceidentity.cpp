@@ -64,8 +64,8 @@ DeviceIdentity DeviceIdentity::load()
     return identity;
 }
 
-std::optional<QSslConfiguration> DeviceIdentity::sslConfiguration(const QString &model,
-                                                                  const QString &clientId) const
+std::optional<QSslConfiguration>
+DeviceIdentity::sslConfiguration(const QString &model, const QString &clientId, const QDateTime &time) const
 {
     const QSslKey key(privateKeyData, QSsl::Rsa);
     if (key.isNull()) {
@@ -79,8 +79,8 @@ std::optional<QSslConfiguration> DeviceIdentity::sslConfiguration(const QString 
         logError() << "Cannot parse certificate";
         return {};
     }
-    const QDateTime now = QDateTime::currentDateTimeUtc();
-    if (now < certificate.effectiveDate() || now > certificate.expiryDate() || certificate.isBlacklisted()) {
+    if (time < certificate.effectiveDate() || time > certificate.expiryDate() ||
+        certificate.isBlacklisted()) {
         logError() << "Certificate not valid";
         return {};
     }

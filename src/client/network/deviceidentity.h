@@ -15,8 +15,9 @@ struct DeviceIdentity {
     static DeviceIdentity load();
 
     /// The default configuration with this identity in it. Nothing, and a log line, unless the certificate
-    /// is valid now and was issued to a device of this model and client id.
-    std::optional<QSslConfiguration> sslConfiguration(const QString &model, const QString &clientId) const;
+    /// is valid at that time and was issued to a device of this model and client id.
+    std::optional<QSslConfiguration> sslConfiguration(const QString &model, const QString &clientId,
+                                                      const QDateTime &time) const;
 };
 
 } // namespace velmo

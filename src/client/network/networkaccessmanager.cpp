@@ -15,15 +15,22 @@
 #include <QNetworkDiskCache>
 #include <QNetworkReply>
 
+#include <utility>
+
 namespace velmo {
 
 namespace {
 
 constexpr qint64 loggedBodyBytes = 1000;
 
+bool isSecureServiceUrl(const QUrl &url)
+{
+    return url.scheme() == "https" && Deployment::current().isServiceUrl(url);
+}
+
 void offerAccount(QNetworkReply *reply, QAuthenticator *authenticator)
 {
-    if (reply->url().scheme() != "https" || !Deployment::current().isServiceUrl(reply->url()))
+    if (!isSecureServiceUrl(reply->url()))
         return;
 
     const LocalSettings *settings = Application::instance()->localSettings();
@@ -71,15 +78,22 @@ NetworkAccessManager::NetworkAccessManager(PersistentCookieJar *jar, QNetworkDis
     setCache(cache);
     setUserAgent();
 
-    const Application *application = Application::instance();
-    const LocalSettings *settings = application->localSettings();
+    const LocalSettings *settings = Application::instance()->localSettings();
     connect(settings, &LocalSettings::countryChanged, this, &NetworkAccessManager::setUserAgent);
     connect(settings, &LocalSettings::languageChanged, this, &NetworkAccessManager::setUserAgent);
     connect(this, &QNetworkAccessManager::authenticationRequired, offerAccount);
     connect(this, &QNetworkAccessManager::sslErrors, logSslErrors);
+}
 
-    m_sslConfiguration = DeviceIdentity::load().sslConfiguration(Deployment::current().deviceModel,
-                                                                 application->deviceInfo()->clientId());
+/// Decided once, when it is first needed: setting TLS up would hold up the first picture.
+const std::optional<QSslConfiguration> &NetworkAccessManager::sslConfiguration()
+{
+    if (!std::exchange(m_identityChecked, true)) {
+        m_sslConfiguration = DeviceIdentity::load().sslConfiguration(
+            Deployment::current().deviceModel, Application::instance()->deviceInfo()->clientId(),
+            m_creationTime);
+    }
+    return m_sslConfiguration;
 }
 
 void NetworkAccessManager::setUserAgent()
@@ -103,8 +117,8 @@ QNetworkReply *NetworkAccessManager::createRequest(Operation operation, const QN
 
     QNetworkRequest ours = request;
     ours.setRawHeader("User-Agent", m_userAgent.toUtf8());
-    if (m_sslConfiguration && Deployment::current().isServiceUrl(request.url()))
-        ours.setSslConfiguration(*m_sslConfiguration);
+    if (isSecureServiceUrl(request.url()) && sslConfiguration())
+        ours.setSslConfiguration(*sslConfiguration());
 
     QNetworkReply *reply = QNetworkAccessManager::createRequest(operation, ours, outgoingData);
     connect(reply, &QNetworkReply::errorOccurred, this,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QNetworkAccessManager>
 #include <QSslConfiguration>
 
@@ -26,8 +27,12 @@ protected:
 
 private:
     void setUserAgent();
+    const std::optional<QSslConfiguration> &sslConfiguration();
 
     QString m_userAgent;
+    /// The certificate must be valid then.
+    const QDateTime m_creationTime = QDateTime::currentDateTimeUtc();
+    bool m_identityChecked = false;
     std::optional<QSslConfiguration> m_sslConfiguration;
 };
 

@@ -7,6 +7,8 @@
 #include <support/program.h>
 #include <support/webserver.h>
 
+#include <QDateTime>
+
 using namespace velmo;
 using namespace velmo::test;
 
@@ -120,7 +122,8 @@ TEST(DeviceIdentity, CountsOnlyWhenItWasIssuedToThisDevice)
     for (const auto &[identity, model, clientId, complaint] : cases) {
         SCOPED_TRACE(complaint);
         LogCapture log;
-        EXPECT_EQ(identity.sslConfiguration(model, clientId).has_value(), !complaint);
+        EXPECT_EQ(identity.sslConfiguration(model, clientId, QDateTime::currentDateTimeUtc()).has_value(),
+                  !complaint);
         EXPECT_TRUE(!complaint || log.contains(complaint));
     }
 }
