@@ -191,6 +191,7 @@ void NetworkMonitor::onPingFinished()
     abandonReply(m_reply, this);
     if (QNetworkReply *next = ServerComm::handleGetRedirect(reply)) {
         awaitPing(next);
+        // Only the step from SettingDate to Ready stops this timer: in Ready it goes on setting the clock.
         m_clockTimer.start();
         return;
     }

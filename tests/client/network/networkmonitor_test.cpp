@@ -264,4 +264,13 @@ TEST_F(NetworkMonitorTest, ARedirectedPingIsDecidedByItsTarget)
     EXPECT_EQ(servers[1]->count("/"), 11);
 }
 
+TEST_F(NetworkMonitorTest, ARedirectedPingWhileReadyHasTheClockSetAgain)
+{
+    ASSERT_TRUE(reaches(Monitor::Ready));
+    servers[1]->redirect("/", pingUrls[2]);
+    monitor.handlePingTimer();
+    EXPECT_TRUE(waitUntil([&] { return clockSettings.size() >= 2; }));
+    EXPECT_THAT(reports(), ElementsAre(Monitor::NetworkUp));
+}
+
 } // namespace
