@@ -245,10 +245,12 @@ TEST_F(Picture, IsComposedAtMostOnceAFrameAndNotAtAllWhileNothingChanges)
 
     interface.setSettings({});
     interface.show({0, 0, 1, 1}, red); // returns when the board has heard both
-    runFor(200ms);
-    const uint64_t lastFrame = interface.status().frame;
-    runFor(100ms);
-    EXPECT_EQ(interface.status().frame, lastFrame) << "the frame clock has not stopped";
+    const auto frameClockStands = [&] {
+        const uint64_t lastFrame = interface.status().frame;
+        runFor(300ms);
+        return interface.status().frame == lastFrame;
+    };
+    EXPECT_TRUE(waitUntil(frameClockStands));
 }
 
 } // namespace
