@@ -1,5 +1,5 @@
-/// What the viewer waits for between two films: from the request to the first picture on the screen, as
-/// screenshots tell it, and how long the interface's thread is held meanwhile.
+/// What the viewer waits for between two films: from the request to the first picture on the screen,
+/// and how long the interface's thread is held meanwhile.
 
 #include "video/mediaitem.h"
 #include "video/mediaplayer.h"
@@ -13,6 +13,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include <thread>
+
 using namespace velmo;
 using namespace velmo::test;
 
@@ -23,6 +25,7 @@ void firstPicture(benchmark::State &state, const char *film)
     const std::unique_ptr<MediaPlayer> player = PlayerFactory::createPlayer();
     MediaItem item;
     item.setUrl(QUrl(media::path(film)));
+    const json::Value noPicture = tv::state("window.picture");
     double heldNs = 0;
 
     for (auto _ : state) {
@@ -30,7 +33,8 @@ void firstPicture(benchmark::State &state, const char *film)
         timer.start();
         player->setMediaItem(item);
         heldNs += timer.nsecsElapsed();
-        while (media::timeOnScreen() < 0) {
+        while (tv::state("window.picture") == noPicture) {
+            std::this_thread::sleep_for(1ms);
             if (timer.hasExpired(10'000))
                 return state.SkipWithError("no picture");
         }
@@ -40,7 +44,7 @@ void firstPicture(benchmark::State &state, const char *film)
         timer.restart();
         player->stop();
         heldNs += timer.nsecsElapsed();
-        if (!media::waitForTime(-1, -1))
+        if (!tv::waitForState("window.picture", noPicture))
             return state.SkipWithError("the picture stays");
     }
     state.counters["interface held ms"] = heldNs / 1e6 / state.iterations();
