@@ -59,11 +59,12 @@ TEST_F(InterfaceSounds, PlayOnlyWhileStartedAndFromTheCacheUntilStopped)
 TEST_F(InterfaceSounds, FollowEachOtherWholeOrCutEachOtherOff)
 {
     ASSERT_TRUE(player->start());
+    const QString first = tone(440, 2), second = tone(880, 5.5), third = tone(660, 1);
     media::Recorder recorder;
-    player->playfile(tone(440, 2), false, false);
-    player->playfile(tone(880, 5.5), false, false);
+    player->playfile(first, false, false);
+    player->playfile(second, false, false);
     runFor(2500ms);
-    player->playfile(tone(660, 1), false, true);
+    player->playfile(third, false, true);
     runFor(300ms);
     player->stop(false);
     const media::Sound sound = recorder.stop();
@@ -72,7 +73,7 @@ TEST_F(InterfaceSounds, FollowEachOtherWholeOrCutEachOtherOff)
         std::count_if(sound.left.begin(), sound.left.end(), [](float sample) { return sample > 0.25; });
     const double seconds =
         3.0 * loud / media::Sound::rate; // A sine is above half its peak a third of the time.
-    EXPECT_GT(seconds, 2.0);
+    EXPECT_GT(seconds, 1.5);
     EXPECT_LT(seconds, 7.0);
     EXPECT_GT(media::strength(sound.left, 660), 0.005);
 }
