@@ -21,16 +21,16 @@ Value convert(const Json::Value &node)
     case Json::booleanValue:
         return node.asBool();
     case Json::arrayValue: {
-        Value array(arrayValue);
+        std::vector<Value> elements;
         for (const Json::Value &element : node)
-            array.append(convert(element));
-        return array;
+            elements.push_back(convert(element));
+        return Value::array(std::move(elements));
     }
     case Json::objectValue: {
-        Value object(objectValue);
+        QMap<QString, Value> members;
         for (auto member = node.begin(); member != node.end(); ++member)
-            object.set(QString::fromStdString(member.name()), convert(*member));
-        return object;
+            members.insert(QString::fromStdString(member.name()), convert(*member));
+        return Value::object(std::move(members));
     }
     }
     return {};

@@ -21,18 +21,15 @@ namespace {
 template <typename Map>
 Value fromMap(const Map &map)
 {
-    Value object(objectValue);
+    QMap<QString, Value> members;
     for (auto member = map.begin(); member != map.end(); ++member)
-        object.set(member.key(), Value(member.value()));
-    return object;
+        members.insert(member.key(), Value(member.value()));
+    return Value::object(std::move(members));
 }
 
 Value fromList(const QVariantList &list)
 {
-    Value array(arrayValue);
-    for (const QVariant &element : list)
-        array.append(Value(element));
-    return array;
+    return Value::array({list.begin(), list.end()});
 }
 
 Value fromVariant(const QVariant &variant)
@@ -129,6 +126,20 @@ Value::Value(bool flag) : Value(booleanValue)
 }
 
 Value::Value(const QVariant &variant) : Value(fromVariant(variant)) {}
+
+Value Value::array(std::vector<Value> elements)
+{
+    Value array(arrayValue);
+    array.m_node->elements = std::move(elements);
+    return array;
+}
+
+Value Value::object(QMap<QString, Value> members)
+{
+    Value object(objectValue);
+    object.m_node->members = std::move(members);
+    return object;
+}
 
 ValueType Value::type() const
 {

@@ -28,12 +28,9 @@ QString fraction(double number)
     return plain && !text.contains('.') ? text + ".0" : text;
 }
 
-/// lineStart stands before the value's closing bracket; it is empty for compact text.
-QString toText(const Value &value, const QString &lineStart)
+QString scalarText(const Value &value)
 {
     switch (value.type()) {
-    case nullValue:
-        return "null";
     case intValue:
         return QString::number(value.asInt64());
     case uintValue:
@@ -44,21 +41,41 @@ QString toText(const Value &value, const QString &lineStart)
         return quoted(value.asQString());
     case booleanValue:
         return value.asBool() ? "true" : "false";
-    case arrayValue:
-    case objectValue:
-        break;
+    default:
+        return "null";
+    }
+}
+
+/// lineStart stands before the value's closing bracket; it is empty for compact text.
+void append(QString &text, const Value &value, const QString &lineStart)
+{
+    if (!value.isArray() && !value.isObject()) {
+        text += scalarText(value);
+        return;
     }
 
     const bool styled = !lineStart.isEmpty();
     const QString inner = styled ? lineStart + "   " : QString();
-    QStringList items;
-    for (const QString &name : value.memberNames())
-        items << quoted(name) + (styled ? " : " : ":") + toText(value.get(name), inner);
-    for (unsigned index = 0; value.isArray() && index < value.size(); ++index)
-        items << toText(value.get(index), inner);
+    const QStringList names = value.memberNames();
+    text += value.isArray() ? '[' : '{';
+    for (unsigned index = 0; index < value.size(); ++index) {
+        if (index > 0)
+            text += ',';
+        text += inner;
+        if (value.isObject())
+            text += quoted(names[index]) + (styled ? " : " : ":");
+        append(text, value.isArray() ? value.get(index) : value.get(names[index]), inner);
+    }
+    if (value.size() > 0)
+        text += lineStart;
+    text += value.isArray() ? ']' : '}';
+}
 
-    const QString content = items.isEmpty() ? QString() : inner + items.join(',' + inner) + lineStart;
-    return value.isArray() ? '[' + content + ']' : '{' + content + '}';
+QString toText(const Value &value, const QString &lineStart)
+{
+    QString text;
+    append(text, value, lineStart);
+    return text;
 }
 
 } // namespace

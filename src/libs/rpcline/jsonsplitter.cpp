@@ -1,8 +1,7 @@
 #include "jsonsplitter.h"
 
-#include <kvtree/json.h>
-
 #include <string_view>
+#include <utility>
 
 namespace velmo {
 namespace {
@@ -43,7 +42,7 @@ JsonSplitter::Verdict JsonSplitter::scan(char byte)
         std::exchange(m_valueMayStart, byte == ':' || byte == '[' || (byte == ',' && inArray));
     if (byte == '{' || byte == '[') {
         m_due += byte == '{' ? '}' : ']';
-        return valueMayStart && m_due.size() <= json::Reader::maxDepth ? Unfinished : Broken;
+        return valueMayStart && m_due.size() <= maxDepth ? Unfinished : Broken;
     }
     if (m_due.isEmpty())
         return Broken;

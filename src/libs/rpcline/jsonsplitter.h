@@ -10,7 +10,9 @@ namespace velmo {
 /// It looks at each byte once; whether a text is right is for the parser to say.
 class JsonSplitter {
 public:
-    static constexpr int maxTextBytes = 256 << 10;
+    /// Ample for any request, and little enough that no text holds the interface up for long.
+    static constexpr int maxTextBytes = 32 << 10;
+    static constexpr int maxDepth = 10;
 
     void append(const QByteArray &bytes) { m_bytes += bytes; }
 

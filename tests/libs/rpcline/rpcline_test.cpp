@@ -130,6 +130,18 @@ TEST_F(JsonRpc, EndlessTextsAreRefusedWithoutBeingKept)
     }
 }
 
+TEST_F(JsonRpc, TheCostliestRequestHoldsTheThreadOnlyBriefly)
+{
+    // As many values as fit, as deep as they may lie; the error sends each one back on an indented line.
+    constexpr int depth = JsonSplitter::maxDepth - 1;
+    const QString values = QString("0,").repeated(JsonSplitter::maxTextBytes / 2 - 50);
+    const std::clock_t before = std::clock();
+    phone.send(Phone::request("echo", QString(depth, '[') + values + '0' + QString(depth - 1, ']') + ",1]"));
+    ASSERT_TRUE(waitUntil([this] { return phone.socket().bytesAvailable() > 0; }));
+    EXPECT_LT(double(std::clock() - before) / CLOCKS_PER_SEC, 5) << "seconds of processor time";
+    EXPECT_TRUE(phone.socket().peek(100).contains("-32602"));
+}
+
 TEST_F(JsonRpc, AClientThatDoesNotReadIsHeldUpAloneUntilItReads)
 {
     constexpr int requests = 1500;

@@ -5,6 +5,7 @@
 #include <QVariant>
 
 #include <memory>
+#include <vector>
 
 namespace velmo::json {
 
@@ -36,6 +37,9 @@ public:
     /// Maps, lists, numbers and booleans become their like, enums numbers, a QDateTime ISO 8601 text in
     /// UTC ("" when it is null), an invalid variant null, and all else its text.
     Value(const QVariant &variant);
+    /// Made of these very nodes. Building a deep tree with set() or append() would copy it at every level.
+    static Value array(std::vector<Value> elements);
+    static Value object(QMap<QString, Value> members);
 
     ValueType type() const;
     bool isNull() const { return type() == nullValue; }
