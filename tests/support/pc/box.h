@@ -2,6 +2,7 @@
 
 #include <support/program.h>
 
+#include <QDir>
 #include <QTemporaryDir>
 
 namespace velmo::test {
@@ -21,7 +22,8 @@ public:
     QString path(const QString &pathInBox) const { return m_state.path() + pathInBox; }
 
 private:
-    QTemporaryDir m_state;
+    /// With a blank, as the path of a checkout may have.
+    QTemporaryDir m_state{QDir::tempPath() + "/box state"};
 };
 
 } // namespace velmo::test
