@@ -165,20 +165,12 @@
         <translation>Los teléfonos de tu red encuentran este Velmo por su nombre.</translation>
     </message>
     <message>
-        <source>Not set</source>
-        <translation>Sin definir</translation>
-    </message>
-    <message>
         <source>Name of this Velmo</source>
         <translation>Nombre de este Velmo</translation>
     </message>
     <message>
         <source>Phone as a remote</source>
         <translation>Teléfono como control remoto</translation>
-    </message>
-    <message>
-        <source>Join the same network with your phone and open its remote app. If it asks for an address, enter %1.</source>
-        <translation>Conecta tu teléfono a la misma red y abre su app de control remoto. Si pide una dirección, ingresa %1.</translation>
     </message>
     <message>
         <source>Connect Velmo to your network first.</source>
@@ -195,6 +187,14 @@
     <message>
         <source>None</source>
         <translation>Ninguna</translation>
+    </message>
+    <message>
+        <source>Steer Velmo and type text from your phone.</source>
+        <translation>Controla Velmo y escribe desde tu teléfono.</translation>
+    </message>
+    <message>
+        <source>Join the same network with your phone, open its remote app and choose “%1”.</source>
+        <translation>Conecta tu teléfono a la misma red, abre su app de control remoto y elige “%1”.</translation>
     </message>
 </context>
 <context>

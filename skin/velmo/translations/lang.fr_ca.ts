@@ -165,20 +165,12 @@
         <translation>Les téléphones de votre réseau trouvent ce Velmo par son nom.</translation>
     </message>
     <message>
-        <source>Not set</source>
-        <translation>Non défini</translation>
-    </message>
-    <message>
         <source>Name of this Velmo</source>
         <translation>Nom de ce Velmo</translation>
     </message>
     <message>
         <source>Phone as a remote</source>
         <translation>Téléphone comme télécommande</translation>
-    </message>
-    <message>
-        <source>Join the same network with your phone and open its remote app. If it asks for an address, enter %1.</source>
-        <translation>Connectez votre téléphone au même réseau et ouvrez son appli de télécommande. Si elle demande une adresse, entrez %1.</translation>
     </message>
     <message>
         <source>Connect Velmo to your network first.</source>
@@ -195,6 +187,14 @@
     <message>
         <source>None</source>
         <translation>Aucune</translation>
+    </message>
+    <message>
+        <source>Steer Velmo and type text from your phone.</source>
+        <translation>Commandez Velmo et tapez du texte depuis votre téléphone.</translation>
+    </message>
+    <message>
+        <source>Join the same network with your phone, open its remote app and choose “%1”.</source>
+        <translation>Connectez votre téléphone au même réseau, ouvrez son appli de télécommande et choisissez « %1 ».</translation>
     </message>
 </context>
 <context>

@@ -23,6 +23,8 @@ FocusScope {
     focus: true
 
     Keys.onPressed: {
+        if (event.isAutoRepeat)
+            return
         if (event.key === Qt.Key_Home)
             goHome()
         else if (event.key === Qt.Key_Play || event.key === Qt.Key_MediaPlay)

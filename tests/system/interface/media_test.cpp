@@ -105,13 +105,16 @@ TEST_F(Media, AShortcutLeadsIntoAFolderOfTenThousandFiles)
 {
     for (int i = 0; i < 10000; ++i)
         writeFile(QString("/media/stick/many/%1.mp4").arg(i), {});
+    putPhoto("many/10.png", Qt::red); // The fourth, after 0, 1 and 10.mp4.
     Viewer viewer;
     ASSERT_TRUE(viewer.opensStick());
     ASSERT_TRUE(viewer.walks({{"Info", "Picker"}, {"Select", mediaPage}}));
     ASSERT_TRUE(waitForSetting("settings2.json", "shortcuts.many.path", "/media/stick/many"));
 
+    // The arrows come while the folder is being read, and count all the same.
     tv::press("Left Down Select Down Down Down");
-    ASSERT_TRUE(viewer.client().waitForOutput("listed 10000 entries at depth 1"));
+    ASSERT_TRUE(viewer.client().waitForOutput("listed 10001 entries at depth 1"));
+    ASSERT_TRUE(viewer.walks({{"Select", "media/PicturePage"}, {"Back", mediaPage}}));
     EXPECT_TRUE(viewer.walks({{"Down Down Back Back", "home/HomePage"}}));
 }
 

@@ -42,6 +42,30 @@ TEST(Setup, PressingOkThroughoutChangesNothing)
     EXPECT_EQ(tv::screenshot().height(), 720);
 }
 
+TEST(Setup, TakesTheTimeZoneFromTheMakersServer)
+{
+    Program maker({"maker"}, {"PC_TIME_ZONE=America/Denver"});
+    ASSERT_TRUE(maker.waitForOutput("ready"));
+    Viewer viewer;
+    ASSERT_TRUE(viewer.sees(setup));
+    EXPECT_TRUE(waitForSetting("devicesettings.json", "time.timezone", "America/Denver"));
+}
+
+TEST(Home, AHeldOkOrBackCountsOnce)
+{
+    Viewer::skipSetup();
+    Viewer viewer;
+    ASSERT_TRUE(viewer.sees(home));
+    ASSERT_TRUE(viewer.walks({toSettings}));
+    const auto hold = [](const char *key) { return run({"tvctl", "hold", key, "1200"}).status == 0; };
+    // Repeated, OK would go on into the picker, and Back on to the home screen.
+    ASSERT_TRUE(hold("Select"));
+    ASSERT_TRUE(viewer.walks({{"Left Down Down Down Right Select", "Keyboard"}}));
+    EXPECT_FALSE(viewer.client().output().contains("showing Picker"));
+    ASSERT_TRUE(hold("Back"));
+    EXPECT_TRUE(viewer.walks({{"Left Down Right Select", "settings/WifiPage"}}));
+}
+
 TEST(Home, LoadsTheNetworkResourcesAndOpensEverySection)
 {
     Viewer::skipSetup();

@@ -7,6 +7,8 @@ Page {
     id: page
 
     readonly property SectionTile section: tiles.current
+    readonly property var heading: nowPlaying.focus ? { text: qsTr("Now playing"), summary: Playback.title }
+                                                    : section || { text: "", summary: "" }
 
     function openEmpty(tile, icon, text) {
         Navigator.open("home/EmptyPage", { title: tile.text, icon: icon, text: text })
@@ -40,8 +42,8 @@ Page {
         spacing: Theme.unit
 
         Label { width: parent.width; color: Theme.note; text: Clock.day(Clock.now, Prefs.locale) }
-        Label { width: parent.width; size: Theme.titleSize; text: page.section ? page.section.text : "" }
-        Paragraph { width: parent.width; text: page.section ? page.section.summary : "" }
+        Label { width: parent.width; size: Theme.titleSize; text: page.heading.text }
+        Paragraph { width: parent.width; maximumLineCount: 3; text: page.heading.summary }
     }
 
     Button {

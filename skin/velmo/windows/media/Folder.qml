@@ -24,6 +24,7 @@ QtObject {
     property string wanted
 
     signal listed(int index)
+    signal failed
 
     function enter(entry) {
         const entryName = entry.name
@@ -92,6 +93,7 @@ QtObject {
         function onFilesChanged() { show() }
 
         function onErrorChanged() {
+            failed()
             // Reading the error clears it.
             const gone = media.error === LocalMedia.LocalMediaErrorDirectoryNoLongerAvailable
             Navigator.toast(gone ? qsTr("The drive was disconnected") : qsTr("Can’t open “%1”. Is its drive connected?").arg(name), "warning")

@@ -14,11 +14,13 @@ Page {
 
     function open(entry) {
         if (entry.isFolder)
-            folder.enter(entry)
-        else if (entry.mediaType === LocalSource.MediaTypePicture)
-            Navigator.open("media/PicturePage", { first: entry }).shown.connect(name => files.jumpTo(media.getFileIndexByName(name)))
-        else
-            Playback.play(entry)
+            return folder.enter(entry)
+        typeAhead.forget()
+        if (entry.mediaType !== LocalSource.MediaTypePicture)
+            return Playback.play(entry)
+        if (Playback.video) // Music goes well with photos; the sound of a film doesn't.
+            Playback.stop()
+        Navigator.open("media/PicturePage", { first: entry }).shown.connect(name => files.jumpTo(media.getFileIndexByName(name)))
     }
 
     function offerOptions() {
@@ -35,17 +37,39 @@ Page {
     }
 
     title: folder.atRoot ? qsTr("Media") : folder.name
-    back: () => folder.atRoot ? close() : folder.leave()
+    back: () => {
+        typeAhead.forget()
+        if (folder.atRoot)
+            close()
+        else
+            folder.leave()
+    }
 
     Keys.onLeftPressed: inFolder = false
     Keys.onRightPressed: inFolder = true
-    Keys.onTabPressed: offerOptions()
+    Keys.onTabPressed: if (!event.isAutoRepeat) offerOptions()
     onClosed: media.chdirRoot()
 
     Folder {
         id: folder
 
         onListed: files.jumpTo(index)
+        onFailed: typeAhead.forget()
+    }
+
+    TypeAhead {
+        id: typeAhead
+
+        waiting: folder.loading
+        focus: page.inFolder && waiting
+        onReplayed: {
+            if (event.key === Qt.Key_Return && page.entry) {
+                page.open(page.entry)
+            } else if (!files.move(event) && event.key === Qt.Key_Left) {
+                page.inFolder = false
+                forget()
+            }
+        }
     }
 
     Collection {
@@ -57,7 +81,7 @@ Page {
         y: Theme.contentTop
         width: Theme.sidebarWidth - 8 * Theme.unit
         height: Theme.contentHeight
-        focus: !files.focus
+        focus: !page.inFolder || (files.count === 0 && !folder.loading)
         model: entries.length
 
         delegate: ListRow {
@@ -91,7 +115,7 @@ Page {
         y: Theme.contentTop
         width: Theme.paneWidth + 8 * Theme.unit + (folder.tiled ? Theme.padding : 0)
         height: Theme.contentHeight + (folder.tiled ? 4 * Theme.unit : 0)
-        focus: page.inFolder && (count > 0 || folder.loading)
+        focus: page.inFolder && count > 0 && !folder.loading
         columns: folder.tiled ? 4 : 1
         cellHeight: folder.tiled ? height / 3 : Theme.rowHeight + Theme.gap
         model: folder.entries.length

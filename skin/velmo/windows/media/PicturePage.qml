@@ -77,8 +77,12 @@ Page {
 
     Keys.onLeftPressed: step(-1)
     Keys.onRightPressed: step(1)
-    Keys.onReturnPressed: toggleSlideShow()
-    Keys.onTabPressed: caption.running = !caption.running
+    Keys.onTabPressed: if (!event.isAutoRepeat) caption.running = !caption.running
+    Keys.onPressed: { // While music plays, the key is the music's.
+        event.accepted = event.key === Qt.Key_Play && !Playback.active
+        if (event.accepted && !event.isAutoRepeat)
+            toggleSlideShow()
+    }
     // A slide show is no idleness.
     onSlideShowChanged: VelmoRuntime.Window.setIdleTime(slideShow ? 0 : Prefs.device.screenSaverIdleTime)
     onClosed: slideShow = false

@@ -35,7 +35,15 @@ Item {
             text: qsTr("Track %1 of %2").arg(Playback.playlist.currentIndex + 1).arg(Playback.playlist.count)
         }
 
-        Label { width: parent.width; size: Theme.titleSize; wrapMode: Text.Wrap; maximumLineCount: 3; text: Playback.title }
-        Paragraph { width: parent.width; text: [item.artist, item.album].filter(Boolean).join("\n") }
+        Label {
+            width: parent.width
+            size: text.length > 40 ? Theme.chosenSize : Theme.titleSize
+            wrapMode: Text.Wrap
+            maximumLineCount: 4
+            text: Playback.title
+        }
+
+        Paragraph { width: parent.width; maximumLineCount: 2; color: Theme.text; text: item.artist; visible: text !== "" }
+        Paragraph { width: parent.width; maximumLineCount: 2; text: item.album; visible: text !== "" }
     }
 }

@@ -13,6 +13,7 @@ Menu {
     readonly property QtObject player: Playback.player
     readonly property QtObject playlist: Playback.playlist
     property var tracks: player.audioTracksList()
+    property Item trackPicker
 
     component PlayerButton: Button {
         property string meaning
@@ -28,7 +29,7 @@ Menu {
     }
 
     function offerTracks() {
-        Navigator.pick({
+        trackPicker = Navigator.pick({
             title: qsTr("Audio track"),
             options: tracks.map((track, place) => ({
                 text: Tracks.languageName(track.language) || qsTr("Track %1").arg(place + 1),
@@ -46,7 +47,7 @@ Menu {
         target: menu.player
 
         function onAudioTracksChanged() { menu.tracks = menu.player.audioTracksList() }
-        function onOpenedChanged(opened) { if (opened) onAudioTracksChanged() }
+        function onOpenedChanged(opened) { opened ? onAudioTracksChanged() : Navigator.close(menu.trackPicker) }
     }
 
     PlayerButton {

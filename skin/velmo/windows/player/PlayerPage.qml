@@ -36,7 +36,7 @@ Page {
 
     Keys.onDownPressed: turnTo(buttons)
     Keys.onUpPressed: turnTo(bar)
-    Keys.onTabPressed: awake ? awake = false : wake()
+    Keys.onTabPressed: if (!event.isAutoRepeat) awake ? awake = false : wake()
     onControlsShownChanged: if (!controlsShown) bar.focus = true
     onActiveFocusChanged: wake()
 

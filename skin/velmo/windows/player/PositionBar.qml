@@ -65,7 +65,7 @@ Item {
 
     Keys.onLeftPressed: scrub(-1, event)
     Keys.onRightPressed: scrub(1, event)
-    Keys.onReturnPressed: scrubbing ? finish(true) : Playback.togglePause()
+    Keys.onReturnPressed: if (!event.isAutoRepeat) scrubbing ? finish(true) : Playback.togglePause()
     onActiveFocusChanged: finish(!thumbnails.length)
 
     Timer { id: rest; interval: 300; onTriggered: bar.finish(true) }

@@ -4,27 +4,31 @@ import Velmo.State 1.0
 import VelmoRuntime 1.0
 
 Menu {
+    /// What the box announces itself as.
+    readonly property string name: Prefs.device.deviceName || VelmoRuntime.DeviceInfo.serialNumber
+
     ListRow {
         text: qsTr("Name")
         help: qsTr("Phones on your network find this Velmo by its name.")
-        value: Prefs.device.deviceName || qsTr("Not set")
+        value: name
         mark: "chevron"
         onActivated: Navigator.enterText({
             title: qsTr("Name of this Velmo"),
             text: Prefs.device.deviceName,
             maximumLength: 40,
-            action: name => Prefs.setDevice({ deviceName: name.trim() }),
+            action: entered => Prefs.setDevice({ deviceName: entered.trim() }),
         })
     }
 
     ListRow {
         text: qsTr("Phone as a remote")
+        help: qsTr("Steer Velmo and type text from your phone.")
         mark: "chevron"
         onActivated: Navigator.ask({
             icon: "phone",
             title: text,
             text: Network.link.networkState
-                  ? qsTr("Join the same network with your phone and open its remote app. If it asks for an address, enter %1.").arg(Network.link.ipv4Addr)
+                  ? qsTr("Join the same network with your phone, open its remote app and choose “%1”.").arg(name)
                   : qsTr("Connect Velmo to your network first."),
         })
     }

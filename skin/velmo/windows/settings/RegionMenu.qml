@@ -33,11 +33,10 @@ Menu {
         options: [{ text: qsTr("Find automatically"), value: "" }].concat(otherZone, zones)
         current: Prefs.device.timezone
         onChosen: {
+            Clock.zoneWanted = !choice
             if (choice)
                 Prefs.setDevice({ timezone: choice })
-            else if (Network.online)
-                VelmoRuntime.Application.getTimezone()
-            else
+            else if (!Network.online)
                 Navigator.toast(qsTr("That needs an internet connection"), "offline")
         }
     }

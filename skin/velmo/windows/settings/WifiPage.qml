@@ -3,7 +3,7 @@ import Velmo.Kit 1.0
 import Velmo.State 1.0
 import VelmoRuntime 1.0
 
-/// The wireless networks in reach, below a row for hidden ones.
+/// The wireless networks in reach, and a last row for hidden ones.
 Page {
     id: page
 
@@ -19,7 +19,7 @@ Page {
             const place = list.findIndex(known => known.ssid === network.ssid)
             list[place < 0 ? list.length : place] = network
         }
-        const index = view.currentIndex
+        const index = networks.length && view.currentIndex === networks.length ? list.length : view.currentIndex
         networks = list
         view.jumpTo(index)
     }
@@ -62,7 +62,6 @@ Page {
     Component.onCompleted: {
         Network.manager.startScan()
         merge(Network.manager.accessPoints)
-        view.jumpTo(1)
     }
 
     Connections {
@@ -78,12 +77,20 @@ Page {
         x: Theme.marginX
         y: Theme.contentTop + 2 * Theme.unit
         width: Theme.sidebarWidth
-        text: page.searching ? qsTr("Looking for networks…")
-            : page.networks.length ? qsTr("Choose your network. Its name and password are often printed on the router.")
+        text: page.searching || page.networks.length
+            ? qsTr("Choose your network. Its name and password are often printed on the router.")
             : qsTr("No network is in reach. Move Velmo closer to the router, or use a cable.")
     }
 
-    Spinner { x: Theme.marginX; y: Theme.contentTop + 9 * Theme.unit; running: page.searching }
+    Spinner { anchors.centerIn: view; running: page.searching && !page.networks.length }
+
+    Label {
+        x: view.x + Theme.padding
+        y: view.y + view.height + 2 * Theme.unit
+        size: Theme.noteSize
+        visible: page.searching
+        text: qsTr("Looking for networks…")
+    }
 
     Collection {
         id: view
@@ -96,7 +103,7 @@ Page {
         model: page.networks.length + 1
 
         delegate: ListRow {
-            readonly property var network: page.networks[index - 1]
+            readonly property var network: page.networks[index]
 
             width: view.width
             icon: network ? Network.signalIcon(network.signalStrength) : "plus"

@@ -38,7 +38,10 @@ Page {
     backdrop: "vivid"
     back: () => goTo(index - 1)
 
-    Component.onCompleted: index = Math.max(0, steps.findIndex(step => step.state >= VelmoRuntime.LocalSettings.ftuInitialState))
+    Component.onCompleted: {
+        index = Math.max(0, steps.findIndex(step => step.state >= VelmoRuntime.LocalSettings.ftuInitialState))
+        Clock.zoneWanted = true
+    }
 
     Image {
         x: Theme.width - Theme.marginX - width + 5 * Theme.unit

@@ -19,30 +19,41 @@ FocusScope {
         view.positionViewAtIndex(view.currentIndex, GridView.Contain)
     }
 
+    /// Follows an arrow key. False for other keys, and at the edge.
+    function move(event) {
+        switch (event.key) {
+        case Qt.Key_Up: return moveRows(-1, event)
+        case Qt.Key_Down: return moveRows(1, event)
+        case Qt.Key_Left: return moveColumn(-1)
+        case Qt.Key_Right: return moveColumn(1)
+        default: return false
+        }
+    }
+
     function moveRows(direction, event) {
         const row = Math.floor(currentIndex / columns)
         const lastRow = Math.floor((count - 1) / columns)
         const rows = Pace.steps(event, lastRow / 20)
         const target = Math.max(0, Math.min(lastRow, row + direction * rows))
         const index = Math.min(count - 1, currentIndex + (target - row) * columns)
-        event.accepted = count > 0 && target !== row
+        if (count === 0 || target === row)
+            return false
         if (rows > 2)
             jumpTo(index)
-        else if (event.accepted)
+        else
             view.currentIndex = index
+        return true
     }
 
-    function moveColumn(direction, event) {
+    function moveColumn(direction) {
         const column = currentIndex % columns + direction
-        event.accepted = column >= 0 && column < columns && currentIndex + direction < count
-        if (event.accepted)
-            view.currentIndex += direction
+        if (column < 0 || column >= columns || currentIndex + direction >= count)
+            return false
+        view.currentIndex += direction
+        return true
     }
 
-    Keys.onUpPressed: moveRows(-1, event)
-    Keys.onDownPressed: moveRows(1, event)
-    Keys.onLeftPressed: moveColumn(-1, event)
-    Keys.onRightPressed: moveColumn(1, event)
+    Keys.onPressed: event.accepted = move(event)
 
     // Clips a little outside the entries, so that the focused one can grow.
     Item {

@@ -40,7 +40,7 @@ Page {
                 text: dialog.title
                 size: Theme.chosenSize
                 color: Theme.text
-                maximumLineCount: 2
+                maximumLineCount: 3
                 lineHeight: 1
                 horizontalAlignment: Text.AlignHCenter
             }

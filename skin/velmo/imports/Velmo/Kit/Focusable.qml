@@ -12,6 +12,8 @@ Item {
     property bool selectable: true
     /// A Menu starts on it, instead of on its first entry.
     property bool preferred
+    /// A held OK activates it again and again.
+    property bool repeats
     /// From 0 without the focus to 1 with it.
     property real emphasis: activeFocus ? 1 : 0
 
@@ -20,7 +22,7 @@ Item {
     scale: 1 + (Theme.focusScale - 1) * emphasis
     z: activeFocus ? 1 : 0
 
-    Keys.onReturnPressed: activated()
+    Keys.onReturnPressed: if (repeats || !event.isAutoRepeat) activated()
     onSelectableChanged: if (!selectable) focus = false
 
     Behavior on emphasis {

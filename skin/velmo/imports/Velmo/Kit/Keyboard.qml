@@ -32,7 +32,7 @@ Page {
         else if (key.role === "plane")
             plane = key.plane
         else
-            text += key.text
+            field.insert(text.length, key.text)
     }
 
     function finish() {
@@ -59,7 +59,7 @@ Page {
     Keys.onUpPressed: row = (row + rows.length - 1) % rows.length
     Keys.onDownPressed: row = (row + 1) % rows.length
     Keys.onPressed: {
-        if (event.key === Qt.Key_Play && layout !== "pin")
+        if (event.key === Qt.Key_Play && !event.isAutoRepeat && layout !== "pin")
             finish()
         else if (event.key === Qt.Key_Tab)
             press({ role: "erase" })
@@ -109,6 +109,8 @@ Page {
                     verticalAlignment: TextInput.AlignVCenter
                     horizontalAlignment: keyboard.layout === "letters" ? TextInput.AlignLeft : TextInput.AlignHCenter
                     echoMode: keyboard.secret ? TextInput.Password : TextInput.Normal
+                    // Long enough to see a slip of the thumb; a PIN is typed in front of the children.
+                    passwordMaskDelay: keyboard.layout === "pin" ? 0 : Theme.longPatience
                     maximumLength: keyboard.layout === "pin" ? 4 : 64
                     cursorDelegate: Rectangle { width: Theme.unit / 4; color: Theme.note }
                     Component.onCompleted: cursorVisible = true
@@ -153,6 +155,7 @@ Page {
                         text: key.role === "done" ? qsTr("Done") : key.icon ? "" : key.text
                         focus: key.row === keyboard.row && keyboard.column >= key.column
                                && keyboard.column < key.column + key.span
+                        repeats: key.role === "erase"
                         onActivated: keyboard.press(key)
                     }
                 }

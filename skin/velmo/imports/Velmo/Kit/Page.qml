@@ -23,7 +23,7 @@ FocusScope {
     height: Theme.height
     visible: false
 
-    Keys.onEscapePressed: back()
+    Keys.onEscapePressed: if (!event.isAutoRepeat) back()
 
     onVisibleChanged: if (visible && Navigator.started) entrance.restart()
 

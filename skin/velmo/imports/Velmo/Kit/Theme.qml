@@ -17,7 +17,8 @@ QtObject {
     readonly property color line: "#1FFFFFFF"
     readonly property color track: "#38FFFFFF"
     readonly property color text: "#F2FFFFFF"
-    readonly property color note: "#A6FFFFFF"
+    /// The least that keeps a contrast of 7 to 1 on every background and over a white film.
+    readonly property color note: "#CCFFFFFF"
     /// For the focus and nothing else.
     readonly property color accent: "#7CD0FF"
     readonly property color live: "#FF6B57"

@@ -34,6 +34,8 @@ Focusable {
         y: parent.height + 1.5 * Theme.unit
         anchors.horizontalCenter: parent.horizontalCenter
         width: parent.width + Theme.unit
+        // The names that cameras give differ only at their ends.
+        elide: Text.ElideMiddle
         horizontalAlignment: Text.AlignHCenter
         color: tile.activeFocus ? Theme.text : Theme.note
         font.weight: Font.Medium

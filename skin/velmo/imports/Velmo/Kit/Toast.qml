@@ -34,7 +34,7 @@ Plate {
         Label {
             id: label
 
-            width: Math.min(implicitWidth, Theme.contentWidth / 2)
+            width: Math.min(implicitWidth, Theme.contentWidth * 2 / 3)
             anchors.verticalCenter: parent.verticalCenter
         }
     }

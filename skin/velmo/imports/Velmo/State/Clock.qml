@@ -4,6 +4,8 @@ import QtQuick 2.15
 /// The time of day, to the minute.
 QtObject {
     property date now: new Date()
+    /// Set it to have the maker's server asked for the time zone, as soon as the internet is there.
+    property bool zoneWanted
 
     function time(date, time24) {
         const hours = date.getHours()
@@ -27,6 +29,15 @@ QtObject {
         Date.timeZoneUpdated()
         now = new Date()
         nowChanged() // The same instant reads differently in a new zone.
+    }
+
+    readonly property Timer zoneQuery: Timer {
+        interval: 1
+        running: zoneWanted && Network.online
+        onTriggered: {
+            zoneWanted = false
+            VelmoRuntime.Application.getTimezone()
+        }
     }
 
     readonly property Timer minute: Timer {
