@@ -9,11 +9,12 @@ namespace {
 /// Matroska rounds its stamps to milliseconds.
 constexpr Micros rounding = 1ms;
 
-/// The others are quick on one core, and threads would only hold their pictures back.
-int threadsFor(AVCodecID codec)
+/// Each thread holds pictures back by one more. That pays only for the heavy codecs, and most in files, where
+/// a seek has to decode seconds of film in a moment.
+int threadsFor(AVCodecID codec, bool isFile)
 {
     const bool isHeavy = codec == AV_CODEC_ID_H264 || codec == AV_CODEC_ID_VP8;
-    return isHeavy ? std::clamp(int(std::thread::hardware_concurrency()), 1, 4) : 1;
+    return isHeavy ? std::clamp(int(std::thread::hardware_concurrency()), 1, isFile ? 6 : 4) : 1;
 }
 
 } // namespace
@@ -33,7 +34,7 @@ void PictureMaker::restart(const Decoder::Cue &cue)
 
 void PictureMaker::decode(const Packet &packet, bool hurry)
 {
-    if (!m_codec && !(m_codec = openCodec(packet, m_codecId, threadsFor(m_codecId))))
+    if (!m_codec && !(m_codec = openCodec(packet, m_codecId, threadsFor(m_codecId, bool(packet.format)))))
         return;
     m_pixelShape = packet.format ? packet.format->sample_aspect_ratio : AVRational{};
     m_stretch.shift = packet.shift;
