@@ -47,6 +47,12 @@ QtObject {
         move([shortcut.name], "", () => media.gotoShortcut(shortcut.url, shortcut.path, shortcut.name))
     }
 
+    /// Leaves the manager at the sources. A closed page lives on for a moment, and must not list them.
+    function release() {
+        changes.enabled = false
+        media.chdirRoot()
+    }
+
     function reverse(focusedName) {
         if (loading)
             return

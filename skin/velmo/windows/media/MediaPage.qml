@@ -48,7 +48,10 @@ Page {
     Keys.onLeftPressed: inFolder = false
     Keys.onRightPressed: inFolder = true
     Keys.onTabPressed: if (!event.isAutoRepeat) offerOptions()
-    onClosed: media.chdirRoot()
+    onClosed: {
+        typeAhead.forget()
+        folder.release()
+    }
 
     Folder {
         id: folder
