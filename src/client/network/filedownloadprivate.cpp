@@ -7,6 +7,7 @@
 
 #include <QNetworkReply>
 
+#include <fcntl.h>
 #include <utility>
 
 namespace velmo {
@@ -14,6 +15,13 @@ namespace velmo {
 namespace {
 
 constexpr qint64 chunkBytes = 1000000;
+
+/// Never through what stands under that name: in /tmp, anybody can have left a link or a file of his own.
+int createPrivateFile(const QString &path)
+{
+    QFile::remove(path);
+    return open(QFile::encodeName(path), O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0600);
+}
 
 /// A short write gives no reason; the one after it does.
 bool writeAll(QFile &file, QByteArray data)
@@ -30,7 +38,7 @@ bool writeAll(QFile &file, QByteArray data)
 } // namespace
 
 FileDownloadPrivate::FileDownloadPrivate(const QUrl &url, const QString &destination, qint64 expectedSize)
-    : m_url(url), m_expectedSize(expectedSize), m_file(destination, this)
+    : m_url(url), m_destination(destination), m_expectedSize(expectedSize)
 {
 }
 
@@ -41,12 +49,15 @@ FileDownloadPrivate::~FileDownloadPrivate()
 
 void FileDownloadPrivate::start()
 {
-    logInfo() << "downloading file from" << m_url << "to" << m_file.fileName();
-    if (!m_file.open(QIODevice::WriteOnly | QIODevice::Truncate | QIODevice::Unbuffered)) {
-        logError() << "cannot create" << m_file.fileName() << m_file.errorString();
-        complete(m_file.errorString());
+    logInfo() << "downloading file from" << m_url << "to" << m_destination;
+    const int descriptor = createPrivateFile(m_destination);
+    if (descriptor < 0) {
+        const QString reason = qt_error_string();
+        logError() << "cannot create" << m_destination << reason;
+        complete(reason);
         return;
     }
+    m_file.open(descriptor, QIODevice::WriteOnly | QIODevice::Unbuffered, QFile::AutoCloseHandle);
     m_manager = NetworkAccessManagerFactory().create(this);
     request(m_url);
 }
@@ -54,7 +65,8 @@ void FileDownloadPrivate::start()
 void FileDownloadPrivate::abort()
 {
     abandonReply(m_reply, this);
-    m_file.remove();
+    m_file.close();
+    QFile::remove(m_destination);
 }
 
 void FileDownloadPrivate::request(const QUrl &url)
@@ -125,7 +137,7 @@ void FileDownloadPrivate::downloadFinished()
 
 void FileDownloadPrivate::fail(int code, const QString &errMsg)
 {
-    const bool removed = m_file.remove();
+    const bool removed = QFile::remove(m_destination);
     logError() << "error" << code << "downloading file, deleting local file" << removed;
     complete(errMsg);
 }
@@ -135,7 +147,7 @@ void FileDownloadPrivate::complete(const QString &errMsg)
     abandonReply(m_reply, this);
     m_file.close();
     logInfo() << "download complete";
-    emit downloadComplete(m_url.toString(), m_file.fileName(), errMsg);
+    emit downloadComplete(m_url.toString(), m_destination, errMsg);
 }
 
 } // namespace velmo

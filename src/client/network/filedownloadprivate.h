@@ -37,8 +37,9 @@ private:
     void complete(const QString &errMsg);
 
     const QUrl m_url;
+    const QString m_destination;
     const qint64 m_expectedSize;
-    QFile m_file;
+    QFile m_file{this};
     QNetworkAccessManager *m_manager = nullptr;
     QPointer<QNetworkReply> m_reply;
     int m_redirects = 0;

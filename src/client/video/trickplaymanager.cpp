@@ -28,8 +28,6 @@ void TrickPlayManager::open(const QUrl &url)
 {
     logDebug() << "url" << url;
     close();
-    // A link that somebody left under this name must not lead the download into another file.
-    QFile::remove(trackFile);
     m_status = STATUS_DOWNLOADING;
     m_download = std::make_unique<FileDownload>(url, trackFile, false, 0, false);
     connect(m_download.get(), &FileDownload::downloadComplete, this, &TrickPlayManager::fileDownloadComplete);

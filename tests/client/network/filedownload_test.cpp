@@ -130,6 +130,18 @@ TEST_P(FileDownloadTest, AFailureIsReportedAndLeavesNoFile)
     }
 }
 
+TEST_P(FileDownloadTest, TheFileIsPrivateAndNoLinkIsFollowed)
+{
+    writeFile("/tmp/other", "kept");
+    ASSERT_TRUE(QFile::link("/tmp/other", target));
+    server.answer("/file", {200, "content"});
+    start(server.url("/file"));
+    EXPECT_EQ(outcome(), "");
+    EXPECT_EQ(readFile(target), "content");
+    EXPECT_EQ(readFile("/tmp/other"), "kept");
+    EXPECT_FALSE(QFile::permissions(target) & (QFile::ReadGroup | QFile::ReadOther));
+}
+
 TEST_P(FileDownloadTest, AbortRemovesTheFileAndNothingFollows)
 {
     startAndStall();
