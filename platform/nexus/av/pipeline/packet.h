@@ -12,6 +12,8 @@ struct Packet {
     std::shared_ptr<const AVCodecParameters> format;
     /// Add this to its times to get the stream's own: see Timeline.
     Micros shift{};
+    /// How far its picture has to be turned to stand upright: 0, 90, 180 or 270 degrees clockwise.
+    int rotation = 0;
 
     /// When it is shown and when it is decoded; where one is missing, the other stands in.
     std::optional<Micros> time() const { return toTime(data->pts != AV_NOPTS_VALUE ? data->pts : data->dts); }

@@ -4,9 +4,11 @@
 
 extern "C" {
 #include <libavformat/avformat.h>
+#include <libavutil/display.h>
 }
 
 #include <algorithm>
+#include <cmath>
 
 namespace velmo::nexus {
 
@@ -22,6 +24,17 @@ constexpr size_t mostPacketsAhead = 5000;
 bool isVideo(const AVStream &stream)
 {
     return stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
+}
+
+/// Phones store the picture as their sensor saw it, and note how they were held.
+int rotationOf(const AVStream &stream)
+{
+    size_t size = 0;
+    const uint8_t *matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, &size);
+    if (size < 9 * sizeof(int32_t))
+        return 0;
+    const double anticlockwise = av_display_rotation_get(reinterpret_cast<const int32_t *>(matrix));
+    return std::isnan(anticlockwise) ? 0 : int(4 - std::lround(anticlockwise / 90)) % 4 * 90;
 }
 
 /// Takes stamps out that no film has, so that the rest can be computed with.
@@ -206,6 +219,7 @@ std::optional<Packet> Demuxer::readFromContainer()
         data->dts = toMicros(data->dts, stream.time_base);
         data->duration = 0;
         Packet packet{track, std::move(data), formatOf(stream)};
+        packet.rotation = rotationOf(stream);
         if (m_container->isMultiplex() || !isVideo(stream))
             packet.findKey(stream.codecpar->codec_id);
         return packet;

@@ -22,14 +22,6 @@ bool resize(AvFrame &frame, int width, int height)
     return frame != nullptr;
 }
 
-/// Where a stream does not say, it goes by the custom for its size.
-AVColorSpace colourSpaceOf(const AVFrame &frame)
-{
-    if (frame.colorspace != AVCOL_SPC_UNSPECIFIED)
-        return frame.colorspace;
-    return frame.width >= 1280 || frame.height > 576 ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
-}
-
 } // namespace
 
 ShowPicture Painter::paint(const Picture &picture, const VideoWindowLayout &layout, void *buffer)

@@ -4,6 +4,14 @@
 
 namespace velmo::nexus {
 
+/// Where a stream does not say, it goes by the custom for its size.
+inline AVColorSpace colourSpaceOf(const AVFrame &frame)
+{
+    if (frame.colorspace != AVCOL_SPC_UNSPECIFIED)
+        return frame.colorspace;
+    return frame.width >= 1280 || frame.height > 576 ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
+}
+
 /// A decoded frame, or one field of an interlaced one, and when it is due.
 struct Picture {
     /// Always 8-bit YUV 4:2:0.

@@ -1,5 +1,7 @@
 #include "video/picturemaker.h"
 
+#include <libyuv/rotate.h>
+
 #include <algorithm>
 
 namespace velmo::nexus {
@@ -15,6 +17,34 @@ int threadsFor(AVCodecID codec, bool isFile)
 {
     const bool isHeavy = codec == AV_CODEC_ID_H264 || codec == AV_CODEC_ID_VP8;
     return isHeavy ? std::clamp(int(std::thread::hardware_concurrency()), 1, isFile ? 6 : 4) : 1;
+}
+
+/// An empty picture with all else that is known of the model; null when there is no room for it.
+AvFrame yuv420Like(const AVFrame &model, int width, int height)
+{
+    AvFrame frame(av_frame_alloc());
+    av_frame_copy_props(frame.get(), &model);
+    frame->format = AV_PIX_FMT_YUV420P;
+    frame->width = width;
+    frame->height = height;
+    return av_frame_get_buffer(frame.get(), 0) == 0 ? std::move(frame) : nullptr;
+}
+
+AvFrame rotated(const AVFrame &from, int degrees)
+{
+    const bool onItsSide = degrees != 180;
+    AvFrame to =
+        onItsSide ? yuv420Like(from, from.height, from.width) : yuv420Like(from, from.width, from.height);
+    if (!to)
+        return nullptr;
+    libyuv::I420Rotate(from.data[0], from.linesize[0], from.data[1], from.linesize[1], from.data[2],
+                       from.linesize[2], to->data[0], to->linesize[0], to->data[1], to->linesize[1],
+                       to->data[2], to->linesize[2], from.width, from.height, libyuv::RotationMode(degrees));
+    to->colorspace = colourSpaceOf(from);
+    to->interlaced_frame = 0;
+    if (onItsSide)
+        to->sample_aspect_ratio = av_inv_q(from.sample_aspect_ratio);
+    return to;
 }
 
 } // namespace
@@ -37,6 +67,7 @@ void PictureMaker::decode(const Packet &packet, bool hurry)
     if (!m_codec && !(m_codec = openCodec(packet, m_codecId, threadsFor(m_codecId, bool(packet.format)))))
         return;
     m_pixelShape = packet.format ? packet.format->sample_aspect_ratio : AVRational{};
+    m_rotation = packet.rotation;
     m_stretch.shift = packet.shift;
     learnFrameTime(packet);
     if (!std::exchange(m_stretch.begun, true)) {
@@ -140,6 +171,8 @@ std::optional<Picture> PictureMaker::toPicture(AvFrame frame, Micros time)
         return std::nullopt;
     if (m_pixelShape.num > 0)
         frame->sample_aspect_ratio = m_pixelShape;
+    if (m_rotation != 0 && !(frame = rotated(*frame, m_rotation)))
+        return std::nullopt;
 
     Picture picture;
     picture.frame = std::move(frame);
@@ -158,13 +191,9 @@ AvFrame PictureMaker::toYuv420(AvFrame frame)
     if (format == AV_PIX_FMT_YUV420P || format == AV_PIX_FMT_YUVJ420P)
         return frame;
 
-    AvFrame converted(av_frame_alloc());
-    av_frame_copy_props(converted.get(), frame.get());
-    converted->format = AV_PIX_FMT_YUV420P;
-    converted->width = frame->width;
-    converted->height = frame->height;
-    const bool done = av_frame_get_buffer(converted.get(), 0) == 0 &&
-                      m_converter.convert(*frame, AV_PIX_FMT_YUV420P, converted->data, converted->linesize);
+    AvFrame converted = yuv420Like(*frame, frame->width, frame->height);
+    const bool done =
+        converted && m_converter.convert(*frame, AV_PIX_FMT_YUV420P, converted->data, converted->linesize);
     return done ? std::move(converted) : nullptr;
 }
 

@@ -38,6 +38,7 @@ private:
     Converter m_converter;
     /// The container's word on the shape of pixels, which holds over the codec's.
     AVRational m_pixelShape{};
+    int m_rotation = 0;
     Micros m_frameTime;
 
     /// All that a restart forgets.

@@ -52,7 +52,8 @@ Placement place(int width, int height, double shape, const VideoWindowLayout &la
         across = unclipped(window.x, window.width, clip.x, clip.width, layout.clipBase.width);
         down = unclipped(window.y, window.height, clip.y, clip.height, layout.clipBase.height);
     }
-    if (!layout.stretch) {
+    // Stretching is meant for old television; a film from an upright phone would be three times too wide.
+    if (!layout.stretch || shape < 1) {
         const double room =
             televisionShape * (across.length / layout.display.width) / (down.length / layout.display.height);
         across = across.shrunk(shape / room);

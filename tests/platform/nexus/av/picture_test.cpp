@@ -32,6 +32,13 @@ TEST(Placement, KeepsTheShapeUnlessStretchedAndShowsOnlyTheClip)
     } cases[] = {
         {"4:3 between bars", 720, 480, 4.0 / 3, {hd, hd, {}, {}}, sd, {160, 0, 960, 720}},
         {"4:3 stretched", 720, 480, 4.0 / 3, {hd, hd, {}, {}, true}, sd, hd},
+        {"upright, never stretched",
+         720,
+         1280,
+         9.0 / 16,
+         {hd, hd, {}, {}, true},
+         {0, 0, 720, 1280},
+         {438, 0, 405, 720}},
         {"cinema", 1920, 800, 2.4, {hd, hd, {}, {}}, {0, 0, 1920, 800}, {0, 93, 1280, 534}},
         {"nearly 16:9", 854, 480, 854.0 / 480, {hd, hd, {}, {}}, {0, 0, 854, 480}, hd},
         {"16:9 fills 480p", 1280, 720, 16.0 / 9, {sd, sd, {}, {}}, hd, sd},
@@ -189,6 +196,25 @@ TEST_F(Window, ReportsTheFirstTimeStampOnceAndClearsAsAsked)
     NEXUS_SimpleVideoDecoder_SetSettings(deck.video, &settings);
     deck.stopDecoders();
     EXPECT_TRUE(media::waitForTime(-1, -1));
+}
+
+/// A filter that turns a film, and the note in its container that turns it back.
+struct PhoneFilm : AvTest, testing::WithParamInterface<std::pair<const char *, const char *>> {};
+
+INSTANTIATE_TEST_SUITE_P(Turned, PhoneFilm,
+                         testing::Values(std::pair("transpose=clock", "90"), std::pair("hflip,vflip", "180"),
+                                         std::pair("transpose=cclock", "270")),
+                         [](const auto &info) { return info.param.second; });
+
+TEST_P(PhoneFilm, StandsUpright)
+{
+    const QString film =
+        media::make({"/tmp/a.mov", "1", "320x180@25", "0"}, {QString("FILTERS=") + GetParam().first});
+    const QString note = QString("rotate=") + GetParam().second;
+    ASSERT_EQ(run({"ffmpeg", "-i", film, "-c", "copy", "-metadata:s:v", note, "/tmp/b.mov"}).status, 0);
+    standAt("/tmp/b.mov", 400);
+    EXPECT_TRUE(media::waitForTime(400, 400));
+    EXPECT_EQ(deck.videoStatus().aspectRatio, NEXUS_AspectRatio_e16x9);
 }
 
 struct ColourCase {
