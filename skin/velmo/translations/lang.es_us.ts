@@ -676,6 +676,14 @@
         <translation>Su fuente no está disponible en este momento.</translation>
     </message>
     <message>
+        <source>Velmo can’t show this picture format</source>
+        <translation>Velmo no puede mostrar este formato de imagen</translation>
+    </message>
+    <message>
+        <source>Velmo can’t play this sound format</source>
+        <translation>Velmo no puede reproducir este formato de audio</translation>
+    </message>
+    <message>
         <source>Something went wrong. Try again, and restart Velmo if that doesn’t help.</source>
         <translation>Algo salió mal. Inténtalo de nuevo y, si no funciona, reinicia Velmo.</translation>
     </message>

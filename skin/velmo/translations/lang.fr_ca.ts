@@ -676,6 +676,14 @@
         <translation>Sa source n’est pas disponible pour le moment.</translation>
     </message>
     <message>
+        <source>Velmo can’t show this picture format</source>
+        <translation>Velmo ne peut pas afficher ce format d’image</translation>
+    </message>
+    <message>
+        <source>Velmo can’t play this sound format</source>
+        <translation>Velmo ne peut pas lire ce format audio</translation>
+    </message>
+    <message>
         <source>Something went wrong. Try again, and restart Velmo if that doesn’t help.</source>
         <translation>Un problème est survenu. Réessayez, puis redémarrez Velmo au besoin.</translation>
     </message>

@@ -85,8 +85,9 @@ public:
     bool isLivetv() const { return m_player->mediaType() == MediaType::LiveTv; }
     bool isVideo() const { return m_player->mediaType() == MediaType::Video; }
     bool isMusic() const { return m_player->mediaType() == MediaType::Music; }
-    bool hasVideo() const { return m_player->hasVideo(); }
-    bool hasAudio() const { return m_player->hasAudio(); }
+    /// False also for a track that the chip can't decode.
+    Q_INVOKABLE bool hasVideo() const { return m_player->hasVideo(); }
+    Q_INVOKABLE bool hasAudio() const { return m_player->hasAudio(); }
     bool buffering() const { return m_player->buffering(); }
     quint64 bufferProgress() const { return m_player->bufferSize(); }
 

@@ -89,8 +89,9 @@ std::optional<PlayerNexus::Failure> PlayerNexus::openChip()
 
     startDecoders();
     // With no track that the chip can decode, a file would stand at its beginning for ever.
-    const bool decodable = hasVideo() || hasAudio() || input.isLive();
-    if (decodable && m_path->start())
+    if (!hasVideo() && !hasAudio() && !input.isLive())
+        return Failure{MediaError::FormatError, "no track can be decoded"};
+    if (m_path->start())
         return std::nullopt;
     return input.isStopped() ? Failure{MediaError::OpenCanceled, "player input stopped while open"}
                              : Failure{MediaError::SystemError, "nexus start failed"};

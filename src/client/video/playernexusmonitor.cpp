@@ -8,6 +8,22 @@
 
 namespace velmo {
 
+namespace {
+
+/// 0 from a start or a seek until the decoders have arrived. The picture's time, unless it has stood for
+/// long, as in a slide show or after its track has ended, while the sound goes on.
+uint32_t currentPts(const ChipStatus &status)
+{
+    constexpr int32_t longStand = 1000 * MediaClock::ticksPerMs;
+    const uint32_t sound = status.audio ? status.audio->pts : 0;
+    if (!status.video)
+        return sound;
+    const uint32_t picture = status.video->pts;
+    return picture != 0 && sound != 0 && int32_t(sound - picture) > longStand ? sound : picture;
+}
+
+} // namespace
+
 void PlayerNexus::monitor()
 {
     const ChipStatus status = readChipStatus();
@@ -39,8 +55,7 @@ ChipStatus PlayerNexus::readChipStatus()
 
 void PlayerNexus::updatePosition(const ChipStatus &status)
 {
-    // The decoders report 0 from a start or a seek until they have arrived.
-    const uint32_t pts = status.video ? status.video->pts : status.audio ? status.audio->pts : 0;
+    const uint32_t pts = currentPts(status);
     if (pts != 0 && !m_clock.isSet())
         m_clock.set(pts, position());
 

@@ -27,11 +27,18 @@ TEST_F(BadFiles, WhatCannotBeOpenedGivesOneErrorAndLeavesThePlayerReady)
     writeFile("/tmp/noise.mkv", noise);
     writeFile("/tmp/empty.ts", "");
     writeFile("/tmp/no-index.mp4", film("h264-aac.mp4").left(20000));
+    // These would play, if the files that they name were opened.
+    writeFile("/tmp/named.ts", film("h264-aac.ts"));
+    writeFile("/tmp/hls.mp4",
+              "#EXTM3U\n#EXT-X-TARGETDURATION:12\n#EXTINF:12,\n/tmp/named.ts\n#EXT-X-ENDLIST\n");
+    writeFile("/tmp/concat.avi", "ffconcat version 1.0\nfile named.ts\n");
+    ASSERT_TRUE(QDir::setCurrent("/tmp"));
     ASSERT_EQ(mkfifo("/tmp/pipe.ts", 0600), 0);
 
     for (const QString &url :
-         QStringList{"/tmp/noise.mkv", "/tmp/empty.ts", "/tmp/no-index.mp4", "/tmp/pipe.ts", "/tmp",
-                     "/dev/zero", "/tmp/missing.ts", "", "ftp://host/film.ts", QString(5000, 'x')}) {
+         QStringList{"/tmp/noise.mkv", "/tmp/empty.ts", "/tmp/no-index.mp4", "/tmp/hls.mp4",
+                     "/tmp/concat.avi", "/tmp/pipe.ts", "/tmp", "/dev/zero", "/tmp/missing.ts", "",
+                     "ftp://host/film.ts", QString(5000, 'x')}) {
         EXPECT_TRUE(player.openMedia(QUrl(url)));
         EXPECT_EQ(heardUntil("FormatError"), "LoadingMedia NoMedia FormatError") << qPrintable(url);
     }
@@ -51,7 +58,15 @@ TEST_F(BadFiles, ATrackThatTheChipCannotDecodeIsLeftOut)
     item.setUrl(QUrl("/tmp/hevc.mkv"));
     item.setSuppressErrors(true);
     player.openMedia(item);
-    EXPECT_EQ(heardUntil("SystemError(suppressed)"), "LoadingMedia NoMedia SystemError(suppressed)");
+    EXPECT_EQ(heardUntil("FormatError(suppressed)"), "LoadingMedia NoMedia FormatError(suppressed)");
+}
+
+TEST_F(BadFiles, ThePositionGoesOnWhileThePictureStands)
+{
+    ASSERT_TRUE(
+        open(media::make({"/tmp/a.mkv", "12", "320x180@25", "1", "-c:a", "ac3"}, {"FILTERS=trim=end=1"})));
+    player.setPosition(5000);
+    EXPECT_TRUE(passes(5200));
 }
 
 TEST_F(BadFiles, ATruncatedFilmEndsWhereItsDataDoes)

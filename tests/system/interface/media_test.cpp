@@ -69,6 +69,15 @@ TEST_F(Media, TheNextTitleFollowsAndADamagedOneIsExplained)
     EXPECT_TRUE(media::waitForTime(1500, 11999));
 }
 
+TEST_F(Media, AFilmWhosePictureCannotBeDecodedSaysSo)
+{
+    Viewer viewer({media::make({"/tmp/a.mkv", "12", "64x36@1", "1", "-c:v", "ffv1", "-c:a", "ac3"})});
+    ASSERT_TRUE(viewer.sees(player));
+    const auto white = [](QRgb pixel) { return qRed(pixel) > 200 && qGreen(pixel) > 200; };
+    EXPECT_TRUE(waitUntil([&] { return pixelsOf(tv::screenshot().copy(440, 40, 400, 70), white) > 300; }));
+    EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
+}
+
 TEST_F(Media, MusicGoesOnBehindTheMenus)
 {
     put("song.mp3", "song.mp3");

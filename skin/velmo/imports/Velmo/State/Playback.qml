@@ -117,6 +117,14 @@ QtObject {
         Navigator.ask({ objectName: "PlaybackError", icon: "warning", title: heading, text: explain(error), buttons: buttons })
     }
 
+    /// The player leaves out a track that it can't decode, and plays the other.
+    function tellWhatIsMissing() {
+        if (player.isVideo && !player.hasVideo())
+            Navigator.toast(qsTr("Velmo can’t show this picture format"), "warning")
+        else if (player.isVideo && !player.hasAudio() && player.audioTracksList().length > 0)
+            Navigator.toast(qsTr("Velmo can’t play this sound format"), "warning")
+    }
+
     /// Asks the player itself: its signals are queued, and an item may be gone when they arrive.
     function hasItem() {
         return player.mediaStatus === MediaStatus.LoadingMedia || player.mediaStatus === MediaStatus.LoadedMedia
@@ -139,8 +147,10 @@ QtObject {
                 gap.restart()
                 return
             }
-            if (player.mediaStatus === MediaStatus.LoadedMedia)
+            if (player.mediaStatus === MediaStatus.LoadedMedia) {
                 music = player.isMusic
+                tellWhatIsMissing()
+            }
             title = titleOf(player.mediaItem)
             active = true
             if (!player.playingPlaylist && player.mediaItem.autoMediaWindow)
