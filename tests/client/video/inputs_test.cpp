@@ -26,11 +26,40 @@ const MediaTrackInfo picture{256, 1, NEXUS_VideoCodec_eMpeg2, "", MediaTrackType
 const MediaTrackInfo english{257, 1, NEXUS_AudioCodec_eAc3, "eng", MediaTrackType::TRACK_TYPE_AUDIO};
 const MediaTrackInfo spanish{258, 1, NEXUS_AudioCodec_eAc3, "spa", MediaTrackType::TRACK_TYPE_AUDIO};
 
+/// The film as a stream for a playback to read, which only its input can move.
+struct Stream : bfile_io_read {
+    Stream() : bfile_io_read{readOn, nullptr, nullptr} {}
+
+    static ssize_t readOn(bfile_io_read *reader, void *buffer, size_t size)
+    {
+        auto *self = static_cast<Stream *>(reader);
+        const std::lock_guard lock(self->mutex);
+        const QByteArray part = self->film.mid(self->offset, int(size));
+        self->offset += part.size();
+        std::copy(part.begin(), part.end(), static_cast<char *>(buffer));
+        return part.size();
+    }
+
+    void moveTo(qint64 position)
+    {
+        const std::lock_guard lock(mutex);
+        movedTo = position;
+        offset = int(film.size() / packetSize * position / 12000 * packetSize);
+    }
+
+    const QByteArray film = readFile(media::path("mpeg2-ac3.ts"));
+    std::mutex mutex;
+    int offset = 0;
+    std::atomic<qint64> movedTo{-1};
+    NEXUS_FilePlay file{this, nullptr, nullptr};
+};
+
 /// What the test tells its inputs, and what they tell it.
 struct Script {
     Kind kind = Kind::Network;
     MediaTracks tracks{picture, english, spanish};
     std::function<Result(MediaItem &)> open = [](MediaItem &) { return MediaOpenResult::OpenSuccess; };
+    std::optional<Stream> stream;
     QSemaphore canceled;
     std::atomic<NEXUS_PlaypumpHandle> playpump{nullptr};
     std::atomic<bool> paused{false};
@@ -43,6 +72,7 @@ public:
     explicit ScriptedInput(Script &script) : PlayerInputNexus(script.kind), m_script(script)
     {
         m_transportType = NEXUS_TransportType_eTs;
+        m_duration = script.stream ? 12000 : 0;
         for (const MediaTrackInfo &track : qAsConst(script.tracks))
             addTrack(track);
         script.input = this;
@@ -68,7 +98,13 @@ public:
     bool iseof() override { return m_script.ended; }
     int getParseband() const override { return 0; }
     int getBufferingSize() override { return m_kind == Kind::Network ? 0 : -1; }
-    bool isUsingPlaypump() const override { return isIpSession(); }
+    bool isUsingPlaypump() const override { return isIpSession() && !m_script.stream; }
+    NEXUS_FilePlay *getInputHandle() override { return m_script.stream ? &m_script.stream->file : nullptr; }
+    bool seek(qint64 position) override
+    {
+        m_script.stream->moveTo(position);
+        return true;
+    }
     void setNexusHandles(const NexusHandles &handles) override { m_script.playpump = handles.playpump; }
 
 private:
@@ -240,6 +276,44 @@ TEST_F(Inputs, AStreamPausesWhileItIsDryAndRemembersAPauseOfTheUser)
 
     player.script.ended = true;
     EXPECT_TRUE(waitUntil([&] { return player.mediaStatus() == MediaStatus::EndOfMedia; }));
+}
+
+TEST_F(Inputs, AnHlsStreamStartsWhereItIsAskedToAndTellsItsTruePosition)
+{
+    player.script.kind = Kind::Hls;
+    player.script.stream.emplace();
+    item.setStartPosition(5000);
+    ASSERT_TRUE(open());
+    ASSERT_TRUE(media::waitForTime(5500, 12000));
+    player.pause();
+    EXPECT_EQ(player.script.stream->movedTo, 5000);
+    EXPECT_TRUE(waitUntil([&] { return qAbs(media::timeOnScreen() - int(player.position())) < 100; }));
+    player.setPosition(11000);
+    player.play();
+    EXPECT_TRUE(waitUntil([&] { return player.mediaStatus() == MediaStatus::EndOfMedia; }));
+}
+
+TEST_F(Inputs, ASessionThatAPlaybackReadsChangesItsTrack)
+{
+    player.script.stream.emplace();
+    ASSERT_TRUE(open());
+    ASSERT_TRUE(media::waitForTone(media::firstTrackTone));
+    player.script.stream->moveTo(0);
+    player.setAudioTrack(spanish.id);
+    EXPECT_TRUE(media::waitForTone(media::secondTrackTone));
+}
+
+TEST_F(Inputs, TheTuningAdapterOpensWithoutTracksAndPlaysTheProgrammeThatComes)
+{
+    player.script.kind = Kind::TuningAdapter;
+    player.script.tracks = {};
+    ASSERT_TRUE(open());
+    player.script.playpump = nullptr;
+    player.script.input.load()->changeProgram({picture, spanish});
+    ASSERT_TRUE(waitUntil([&] { return player.script.playpump.load() != nullptr; }));
+    pump(take(12));
+    EXPECT_TRUE(media::waitForTone(media::secondTrackTone));
+    EXPECT_TRUE(media::waitForTime(0, 12000));
 }
 
 TEST(PlayerNull, TakesAnItemAndNeverLoadsIt)
