@@ -9,6 +9,7 @@
 #include <benchmark/benchmark.h>
 
 #include <atomic>
+#include <list>
 #include <netinet/in.h>
 #include <thread>
 
@@ -36,6 +37,12 @@ public:
         for (ssize_t size;
              (size = recv(m_socket, answer, sizeof answer, 0)) > 0 && answer[size - 1] != '}';) {
         }
+    }
+
+    /// Sends what the box takes without waiting.
+    void offer(const QByteArray &bytes) const
+    {
+        send(m_socket, bytes.data(), bytes.size(), MSG_DONTWAIT | MSG_NOSIGNAL);
     }
 
 private:
@@ -78,7 +85,7 @@ void nginx(benchmark::State &state)
     measure(state, nginxPort, "GET /version.json HTTP/1.1\r\nHost: box\r\n\r\n");
 }
 
-/// The focus keeps moving on the home screen, while as many calls a second come in as the argument says.
+/// Keeps the focus moving on the home screen, while a phone calls as often a second as the argument says.
 void framesWhileCalled(benchmark::State &state)
 {
     std::atomic<bool> done{false};
@@ -108,9 +115,36 @@ void framesWhileCalled(benchmark::State &state)
     state.counters["calls/s"] = calls / seconds;
 }
 
+/// The same beside clients that never read: one asks without end, one sends only "[", one drips its
+/// requests byte by byte, and 200 ask twice a second.
+void framesBesideHostileClients(benchmark::State &state)
+{
+    std::atomic<bool> done{false};
+    std::thread hostile([&] {
+        const QByteArray request = Phone::request("version");
+        const QByteArray flood = Phone::request("system.describe").repeated(100);
+        const Connection greedy(boxPort), nested(boxPort), dripping(boxPort);
+        std::list<Connection> crowd;
+        for (int turn = 0; !done; ++turn) {
+            greedy.offer(flood);
+            nested.offer(QByteArray(10000, '['));
+            dripping.offer(request.mid(turn % request.size(), 1));
+            if (crowd.size() < 200)
+                crowd.emplace_back(boxPort);
+            for (const Connection &connection : crowd)
+                connection.offer(turn % 50 == 0 ? request : QByteArray());
+            std::this_thread::sleep_for(10ms);
+        }
+    });
+    framesWhileCalled(state);
+    done = true;
+    hostile.join();
+}
+
 BENCHMARK(versionCall)->Iterations(10000)->UseRealTime();
 BENCHMARK(nginx)->Iterations(10000)->UseRealTime();
 BENCHMARK(framesWhileCalled)->Arg(0)->Arg(1000)->Iterations(50)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(framesBesideHostileClients)->Arg(100)->Iterations(50)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 } // namespace
 } // namespace velmo::test

@@ -63,6 +63,9 @@ TEST(CrashHandler, OtherFaultsAreReportedOnceAndEndTheProcessToo)
 
 TEST(CrashHandler, AReportThatHangsStillLeavesTheAddressesAndEnds)
 {
+#ifdef __SANITIZE_THREAD__
+    GTEST_SKIP() << "the thread sanitizer blocks all signals inside a handler, the alarm too";
+#endif
     const Crash crash("hang");
     EXPECT_EQ(crash.status, 128 + SIGALRM);
     EXPECT_THAT(crash.frame(1), HasSubstr("writeToNull"));
