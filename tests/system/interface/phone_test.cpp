@@ -14,7 +14,9 @@ protected:
     {
         Viewer::skipSetup();
         viewer.emplace();
-        ASSERT_TRUE(viewer->walks({{"Left", "home/HomePage"}}));
+        // There and back, so that keys are known to arrive and none is still on its way.
+        ASSERT_TRUE(viewer->sees("home/HomePage"));
+        ASSERT_TRUE(viewer->walks({{"Select", "home/EmptyPage"}, {"Back", "home/HomePage"}}));
         phone.emplace();
     }
 
