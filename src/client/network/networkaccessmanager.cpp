@@ -52,9 +52,7 @@ void logReplyError(QNetworkReply *reply, QNetworkReply::NetworkError error)
                      << " Operation Canceled";
         return;
     }
-    // After a server's error Qt may fall back on a cached body; looked at now, that reply would never finish.
-    const bool fromCache = reply->attribute(QNetworkRequest::SourceIsFromCacheAttribute).toBool();
-    const QByteArray body = reply->isOpen() && !fromCache ? reply->peek(loggedBodyBytes) : QByteArray();
+    const QByteArray body = reply->isOpen() ? reply->peek(loggedBodyBytes) : QByteArray();
     logError() << "Error for url" << reply->url() << ": code=" << httpStatus(reply)
                << " error string:" << maskedErrorString(reply) << " response: " << body.constData();
 }

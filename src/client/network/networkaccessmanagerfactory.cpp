@@ -4,8 +4,10 @@
 #include "networkaccessmanager.h"
 #include "persistentcookiejar.h"
 
+#include <QDateTime>
 #include <QNetworkDiskCache>
 
+#include <algorithm>
 #include <atomic>
 
 namespace velmo {
@@ -15,11 +17,33 @@ namespace {
 constexpr qint64 cacheBytes = 20 << 20;
 std::atomic<int> cacheCounter{0};
 
+/// After a server's error Qt falls back on a stale answer unless that says "must-revalidate". The fall-back
+/// races the error: the reply may never finish, or succeed with both bodies joined. So all stale ones say it.
+class DiskCache : public QNetworkDiskCache {
+public:
+    QNetworkCacheMetaData metaData(const QUrl &url) override
+    {
+        QNetworkCacheMetaData data = QNetworkDiskCache::metaData(url);
+        if (!data.isValid() || data.expirationDate() > QDateTime::currentDateTimeUtc())
+            return data;
+        QNetworkCacheMetaData::RawHeaderList headers = data.rawHeaders();
+        const auto control = std::find_if(headers.begin(), headers.end(), [](const auto &header) {
+            return header.first.toLower() == "cache-control";
+        });
+        if (control == headers.end())
+            headers.append(QNetworkCacheMetaData::RawHeader("Cache-Control", "must-revalidate"));
+        else if (!control->second.contains("must-revalidate"))
+            control->second += ", must-revalidate";
+        data.setRawHeaders(headers);
+        return data;
+    }
+};
+
 } // namespace
 
 QNetworkAccessManager *NetworkAccessManagerFactory::create(QObject *parent)
 {
-    auto *cache = new QNetworkDiskCache;
+    auto *cache = new DiskCache;
     cache->setCacheDirectory(Application::instance()->tempDirectory() + "/cache" +
                              QString::number(cacheCounter++));
     cache->setMaximumCacheSize(cacheBytes);

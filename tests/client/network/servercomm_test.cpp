@@ -49,12 +49,8 @@ TEST(ServerComm, AServerErrorEndsTheReplyAlsoWhenAnOlderAnswerIsCached)
         server.answer(path, {503, "busy"});
         const auto reply = fetch(server.url(path), true);
         ASSERT_TRUE(reply->isFinished()) << older;
-        // Qt races its fall-back on the cache against the error from its HTTP thread; either may end the
-        // reply.
-        if (reply->error() == QNetworkReply::NoError)
-            EXPECT_EQ(reply->readAll(), older);
-        else
-            EXPECT_EQ(reply->error(), QNetworkReply::ServiceUnavailableError) << older;
+        EXPECT_EQ(reply->error(), QNetworkReply::ServiceUnavailableError) << older;
+        EXPECT_EQ(reply->readAll(), "busy");
     }
 }
 
