@@ -14,6 +14,8 @@ struct NEXUS_GpioSettings {
     NEXUS_GpioMode mode = NEXUS_GpioMode_eInput;
     NEXUS_GpioInterrupt interruptMode = NEXUS_GpioInterrupt_eDisabled;
     NEXUS_CallbackDesc interrupt;
+    /// What an output is driven to: 0 or 1.
+    int value = 0;
 };
 
 struct NEXUS_GpioStatus {
@@ -27,3 +29,5 @@ void NEXUS_Gpio_GetDefaultSettings(unsigned type, NEXUS_GpioSettings *settings);
 NEXUS_GpioHandle NEXUS_Gpio_OpenAux(unsigned typeAndPin, const NEXUS_GpioSettings *settings);
 void NEXUS_Gpio_Close(NEXUS_GpioHandle gpio);
 NEXUS_Error NEXUS_Gpio_GetStatus(NEXUS_GpioHandle gpio, NEXUS_GpioStatus *status);
+void NEXUS_Gpio_GetSettings(NEXUS_GpioHandle gpio, NEXUS_GpioSettings *settings);
+NEXUS_Error NEXUS_Gpio_SetSettings(NEXUS_GpioHandle gpio, const NEXUS_GpioSettings *settings);
