@@ -1,10 +1,13 @@
 #include "service.h"
 
+#include "catalogue.h"
+
 #include <kvtree/json.h>
 
 #include <QCryptographicHash>
 #include <QDateTime>
 #include <QDir>
+#include <QMimeDatabase>
 #include <QTcpSocket>
 #include <QVersionNumber>
 
@@ -14,6 +17,7 @@ namespace {
 
 constexpr char imageFolder[] = "/data/maker";
 constexpr char imageUrlPath[] = "/images/";
+constexpr char appsUrlPath[] = "/apps/";
 
 QString httpDate()
 {
@@ -69,6 +73,12 @@ QVariantMap updateOffer(const QString &host)
             {"description", image.fileName()}};
 }
 
+void sendTyped(QTcpSocket *socket, const QString &path)
+{
+    const QString type = QMimeDatabase().mimeTypeForFile(path, QMimeDatabase::MatchExtension).name();
+    HttpResponse{200, {}, {"Content-Type: " + type.toUtf8()}}.sendFile(socket, path);
+}
+
 } // namespace
 
 void answer(const HttpRequest &request, QTcpSocket *socket)
@@ -77,7 +87,9 @@ void answer(const HttpRequest &request, QTcpSocket *socket)
     if (path == "/" || path == "/api/gettz")
         jsonResponse(timeAndZone()).send(socket);
     else if (path == "/api/hx7100apps")
-        jsonResponse(QVariantList()).send(socket);
+        jsonResponse(catalogue(QUrl("http://" + request.headers["host"] + appsUrlPath))).send(socket);
+    else if (path.startsWith(appsUrlPath))
+        sendTyped(socket, appFile(path.section('/', 2)));
     else if (path == "/api/hx7100upgrade")
         jsonResponse(updateOffer(request.headers["host"])).send(socket);
     else if (path.startsWith(imageUrlPath) && path.endsWith(".iso"))

@@ -39,7 +39,7 @@ protected:
     {
         if (host.isEmpty())
             host = "http://" + deployment.get("serverHost").asQString();
-        return ask(host, "GET " + path + " HTTP/1.1\r\n\r\n");
+        return ask(host, "GET " + path + " HTTP/1.1\r\nHost: maker.example\r\n\r\n");
     }
     json::Value getJson(const QByteArray &path)
     {
@@ -51,7 +51,7 @@ protected:
     const json::Value deployment = parsed(readFile("/opt/velmo/etc/deployment.json"));
 };
 
-TEST_F(Maker, AnswersPingsTheTimeAndTheCatalogue)
+TEST_F(Maker, AnswersPingsAndTheTime)
 {
     const QStringList pingUrls = deployment.get("pingUrls").toQVariant().toStringList();
     EXPECT_EQ(pingUrls.size(), 10);
@@ -64,17 +64,29 @@ TEST_F(Maker, AnswersPingsTheTimeAndTheCatalogue)
         QDateTime::fromString(answer.get("gmt").asQString().replace("GMT", "+0000"), Qt::RFC2822Date);
     EXPECT_TRUE(time.isValid());
     EXPECT_NEAR(time.secsTo(QDateTime::currentDateTimeUtc()), 0, 60);
-
-    EXPECT_EQ(getJson("/api/hx7100apps?client_id=02005E100001"), json::Value(json::arrayValue));
 }
 
-TEST_F(Maker, ServesNoFileOutsideItsImageFolder)
+TEST_F(Maker, OffersTheAppsOfBothShelves)
+{
+    writeFile("/data/maker/apps/mine/entry.json", R"({"app_id": "mine", "package": "mine-1.zip"})");
+    writeFile("/data/maker/apps/mine/site/index.html", "welcome");
+
+    QMap<QString, QUrl> packages;
+    for (const QVariant &entry : getJson("/api/hx7100apps?client_id=02005E100001").toQVariant().toList())
+        packages[entry.toMap()["app_id"].toString()] = entry.toMap()["package"].toString();
+    EXPECT_EQ(packages["mine"].toString(), "http://maker.example/apps/mine/mine-1.zip");
+    EXPECT_TRUE(get(packages["doubles"].path().toUtf8()).contains("\r\n\r\nPK"));
+    EXPECT_THAT(get("/apps/mine/site/").toStdString(), testing::ContainsRegex("text/html.*welcome"));
+}
+
+TEST_F(Maker, ServesNoFileOutsideItsFolders)
 {
     writeFile("/data/maker/3.0.0.0.iso", "offered");
     writeFile("/data/private.iso", "private");
     EXPECT_TRUE(get("/images/3.0.0.0.iso").endsWith("offered"));
-    for (const char *path :
-         {"/images/../private.iso", "/images/..%2fprivate.iso", "/images//data/private.iso"})
+    for (const char *path : {"/images/../private.iso", "/images/..%2fprivate.iso",
+                             "/images//data/private.iso", "/apps/doubles/../../../etc/deployment.json",
+                             "/apps/doubles//data/private.iso", "/apps//data/private.iso"})
         EXPECT_TRUE(get(path).startsWith("HTTP/1.1 404")) << path;
 }
 
