@@ -2,8 +2,8 @@
 /// and how long the interface's thread is held meanwhile.
 
 #include "video/mediaitem.h"
-#include "video/mediaplayer.h"
-#include "video/playerfactory.h"
+#include "video/player/mediaplayer.h"
+#include "video/player/playerfactory.h"
 
 #include <media.h>
 #include <television.h>

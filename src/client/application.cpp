@@ -1,15 +1,15 @@
 #include "application.h"
 
-#include "apptranslator.h"
-#include "declarativeview.h"
-#include "livetv/livetvdatabase.h"
+#include "device/deployment.h"
+#include "http/networkaccessmanagerfactory.h"
+#include "livetv/guide/livetvdatabase.h"
 #include "mainwindow.h"
-#include "network/deployment.h"
-#include "network/networkaccessmanagerfactory.h"
 #include "qmlruntime.h"
 #include "settings/localsettings.h"
-#include "systemactions.h"
-#include "texturepackimageprovider.h"
+#include "system/systemactions.h"
+#include "view/apptranslator.h"
+#include "view/declarativeview.h"
+#include "view/texturepackimageprovider.h"
 
 #include <basekit/logger.h>
 #include <nexus/os.h>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "directories.h"
 #include "managers.h"
+#include "system/directories.h"
 
 #include <QApplication>
 #include <QElapsedTimer>

@@ -5,11 +5,11 @@
 #include "apps/appmanager.h"
 #include "livetv/livetv.h"
 #include "mainwindow.h"
-#include "network/serverws.h"
+#include "maker/serverws.h"
+#include "maker/timezoneservice.h"
 #include "settings/localsettings.h"
 #include "stagedloader.h"
-#include "systemactions.h"
-#include "timezoneservice.h"
+#include "system/systemactions.h"
 #include "video/mediaplayermanager.h"
 
 #include <basekit/logger.h>

@@ -1,8 +1,8 @@
 #include "application.h"
 #include "mainwindow.h"
-#include "messagerouting.h"
-#include "signalhandover.h"
-#include "systemactions.h"
+#include "system/messagerouting.h"
+#include "system/signalhandover.h"
+#include "system/systemactions.h"
 
 #include <basekit/memoryutils.h>
 #include <basekit/stacktrace.h>

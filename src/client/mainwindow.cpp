@@ -3,10 +3,10 @@
 #include "application.h"
 #include "audio/audioplayer.h"
 #include "audio/audioplayerfactory.h"
-#include "designframe.h"
 #include "livetv/livetv.h"
 #include "settings/localsettings.h"
 #include "video/mediaplayermanager.h"
+#include "view/designframe.h"
 
 #include <basekit/logger.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "displaycontrol.h"
+#include "display/displaycontrol.h"
 
 #include <QDateTime>
 #include <QPointer>

@@ -2,9 +2,9 @@
 
 #include "apps/appmanager.h"
 #include "apps/appsservercomm.h"
-#include "livetv/livetvservercomm.h"
+#include "livetv/guide/livetvservercomm.h"
+#include "maker/serverws.h"
 #include "network/networkmonitor.h"
-#include "network/serverws.h"
 #include "settings/devicesettings.h"
 #include "settings/userprofile.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "application.h"
-#include "pushconnector.h"
+#include "maker/pushconnector.h"
 
 #include <QNetworkReply>
 #include <QTimer>

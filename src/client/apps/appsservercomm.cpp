@@ -1,10 +1,10 @@
 #include "appsservercomm.h"
 
 #include "application.h"
-#include "network/deployment.h"
-#include "network/deviceinfo.h"
-#include "network/replies.h"
-#include "network/servercomm.h"
+#include "device/deployment.h"
+#include "device/deviceinfo.h"
+#include "http/replies.h"
+#include "maker/servercomm.h"
 
 #include <basekit/logger.h>
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "livetv/tuner/tvtunermodulation.h"
 #include "livetvenums.h"
 #include "tunerequest.h"
-#include "tvtunermodulation.h"
 
 #include <QVector>
 

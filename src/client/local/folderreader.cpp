@@ -1,6 +1,6 @@
 #include "folderreader.h"
 
-#include "dlna.h"
+#include "dlna/dlna.h"
 #include "localmedia.h"
 #include "mediatypetable.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dlna.h"
+#include "dlna/dlna.h"
 #include "localsource.h"
 #include "mediatypetable.h"
 #include "video/mediaitem.h"

@@ -1,13 +1,13 @@
 #include "networkmonitor.h"
 
 #include "application.h"
-#include "deployment.h"
-#include "logtrace.h"
+#include "device/deployment.h"
+#include "http/replies.h"
+#include "maker/servercomm.h"
 #include "networkmanager.h"
-#include "replies.h"
-#include "servercomm.h"
 
 #include <basekit/logger.h>
+#include <basekit/logtrace.h>
 #include <kvtree/json.h>
 
 #include <QDateTime>

@@ -1,7 +1,7 @@
 #include "jsonbonjourservice.h"
 
 #include "application.h"
-#include "network/deviceinfo.h"
+#include "device/deviceinfo.h"
 #include "settings/devicesettings.h"
 
 #include <basekit/logger.h>

@@ -1,9 +1,9 @@
 #include "jsonrpcapi.h"
 
 #include "application.h"
-#include "declarativeview.h"
 #include "keyinjection.h"
 #include "video/mediaplayermanager.h"
+#include "view/declarativeview.h"
 
 #include <basekit/logger.h>
 #include <basekit/timeutils.h>

@@ -1,6 +1,6 @@
 #include "keyinjection.h"
 
-#include "nexusserver.h"
+#include "display/nexusserver.h"
 
 #include <basekit/logger.h>
 

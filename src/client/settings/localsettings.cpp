@@ -1,7 +1,7 @@
 #include "localsettings.h"
 
 #include "application.h"
-#include "network/deployment.h"
+#include "device/deployment.h"
 
 #include <basekit/logger.h>
 #include <basekit/qobjecthelper.h>

@@ -2,7 +2,7 @@
 
 #include "application.h"
 #include "localsettings.h"
-#include "network/serverws.h"
+#include "maker/serverws.h"
 
 #include <basekit/logger.h>
 

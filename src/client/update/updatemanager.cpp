@@ -2,11 +2,11 @@
 
 #include "application.h"
 #include "apps/appmanager.h"
-#include "network/deployment.h"
-#include "network/deviceinfo.h"
-#include "network/filedownload.h"
-#include "network/replies.h"
-#include "network/servercomm.h"
+#include "device/deployment.h"
+#include "device/deviceinfo.h"
+#include "http/filedownload.h"
+#include "http/replies.h"
+#include "maker/servercomm.h"
 #include "settings/devicesettings.h"
 
 #include <basekit/fileutils.h>

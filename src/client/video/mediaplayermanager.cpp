@@ -3,11 +3,11 @@
 #include "application.h"
 #include "local/localmedia.h"
 #include "mainwindow.h"
-#include "playerfactory.h"
 #include "playlist.h"
 #include "recordings/recordingsservercomm.h"
 #include "settings/devicesettings.h"
-#include "trickplaymanager.h"
+#include "video/player/playerfactory.h"
+#include "video/trickplay/trickplaymanager.h"
 
 #include <basekit/logger.h>
 

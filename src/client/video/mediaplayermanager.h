@@ -1,8 +1,9 @@
 #pragma once
 
 #include "mediaitem.h"
-#include "mediaplayer.h"
-#include "taskqueue.h"
+#include "video/player/mediaplayer.h"
+
+#include <basekit/taskqueue.h>
 
 #include <QPoint>
 #include <QPointer>

@@ -1,9 +1,9 @@
 #include "network/networkmonitor.h"
 
 #include "clienttest.h"
-#include "network/deployment.h"
+#include "device/deployment.h"
+#include "maker/servercomm.h"
 #include "network/networkmanager.h"
-#include "network/servercomm.h"
 
 #include <support/logcapture.h>
 #include <support/webserver.h>

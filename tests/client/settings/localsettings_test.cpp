@@ -1,5 +1,5 @@
+#include "device/deployment.h"
 #include "helpers.h"
-#include "network/deployment.h"
 #include "settings/localsettings.h"
 #include "settings/localstoredsettings.h"
 

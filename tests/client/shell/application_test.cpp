@@ -1,16 +1,16 @@
 // What the Application offers to QML and to the maker's server.
 
 #include "apps/appmanager.h"
-#include "network/deployment.h"
+#include "device/deployment.h"
+#include "maker/serverws.h"
 #include "network/networkmanager.h"
 #include "network/networkmonitor.h"
-#include "network/serverws.h"
 #include "scene.h"
-#include "sessionmanager.h"
 #include "settings/devicesettings.h"
 #include "settings/localsettings.h"
 #include "stagedloader.h"
-#include "watchdog.h"
+#include "system/sessionmanager.h"
+#include "system/watchdog.h"
 
 #include <basekit/logger.h>
 #include <support/logcapture.h>

@@ -1,6 +1,6 @@
 #include "scene.h"
 
-#include "declarativeview.h"
+#include "view/declarativeview.h"
 
 #include <smallskin/smallskin.h>
 

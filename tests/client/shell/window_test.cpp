@@ -1,11 +1,11 @@
 // The display, the main window and the view.
 
-#include "declarativeview.h"
+#include "display/nexusserver.h"
 #include "fakedisplayserver.h"
 #include "mainwindow.h"
-#include "nexusserver.h"
 #include "scene.h"
 #include "video/mediaplayermanager.h"
+#include "view/declarativeview.h"
 
 #include <support/logcapture.h>
 

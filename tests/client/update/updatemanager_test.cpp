@@ -1,7 +1,7 @@
 #include "update/updatemanager.h"
 
 #include "clienttest.h"
-#include "network/deployment.h"
+#include "device/deployment.h"
 #include "settings/devicesettings.h"
 
 #include <kvtree/json.h>

@@ -1,9 +1,9 @@
 // The player with inputs that are not files, played by the test.
 
 #include "settings/localsettings.h"
-#include "video/playerinputnexus.h"
-#include "video/playernexus.h"
-#include "video/playernull.h"
+#include "video/inputs/playerinputnexus.h"
+#include "video/nexus/playernexus.h"
+#include "video/player/playernull.h"
 
 #include <clienttest.h>
 #include <media.h>

@@ -1,6 +1,6 @@
+#include "video/inputs/playerinputfactory.h"
 #include "video/mediaitem.h"
 #include "video/mediaresource.h"
-#include "video/playerinputfactory.h"
 
 #include <support/testing.h>
 

@@ -1,5 +1,5 @@
-#include "video/containermetadata.h"
-#include "video/languagecodes.h"
+#include "video/inputs/containermetadata.h"
+#include "video/inputs/languagecodes.h"
 
 #include <support/testing.h>
 

@@ -1,6 +1,6 @@
-#include "video/bufferingrule.h"
-#include "video/mediaclock.h"
-#include "video/playerstatustext.h"
+#include "video/player/bufferingrule.h"
+#include "video/player/mediaclock.h"
+#include "video/player/playerstatustext.h"
 
 #include <support/testing.h>
 

@@ -1,4 +1,4 @@
-#include "video/trickplaymanager.h"
+#include "video/trickplay/trickplaymanager.h"
 
 #include <clienttest.h>
 #include <support/webserver.h>

@@ -1,7 +1,7 @@
 // Stands in for `client` in tests and benchmarks, with the same view: a Qt Quick scene in a translucent
 // window, which rescales at SIGHUP. It prints the keys that it gets.
 
-#include <scaledview.h>
+#include <view/scaledview.h>
 
 #include <QApplication>
 #include <QJsonDocument>

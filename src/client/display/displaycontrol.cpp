@@ -1,0 +1,227 @@
+#include "displaycontrol.h"
+
+#include "nexusserver.h"
+#include "view/designframe.h"
+
+#include <basekit/logger.h>
+
+#include <QRect>
+
+#include <algorithm>
+#include <optional>
+#include <tuple>
+#include <utility>
+
+namespace velmo {
+
+namespace {
+
+/// What `server` calls the resolutions and the 3D modes, by their numbers.
+const QStringList resolutionNames{"720p", "1080p", "480p"};
+const QStringList mode3dNames{"2d", "lr", "ou", "full"};
+
+/// Stands in the queue for the four questions that make up the state.
+const QString stateQuestions = "state";
+
+struct Answer {
+    bool success;
+    json::Value reply;
+
+    bool arrived() const { return !reply.isNull(); }
+};
+
+Answer ask(const QString &action, QVariantMap parameters = {})
+{
+    parameters.insert("action", action);
+    json::Value reply;
+    const bool success = NexusServer::requestFromServer(QVariant(parameters), reply);
+    return {success, reply};
+}
+
+/// The numbers of the names that an answer lists, from the lowest on.
+std::optional<QVariantList> numbersIn(const Answer &answer, const char *member, const QStringList &names,
+                                      int lowest)
+{
+    if (!answer.success)
+        return {};
+    const json::Value list = answer.reply.get(member);
+    if (!list.isArray()) {
+        logError() << member << "is not an array";
+        return {};
+    }
+    QVariantList numbers;
+    for (unsigned i = 0; i < list.size(); ++i)
+        if (const int number = names.indexOf(list.get(i).asQString()); number >= lowest)
+            numbers << number;
+    return numbers;
+}
+
+/// Nothing when `server` does not answer.
+std::optional<DisplayState> askForState()
+{
+    const Answer resolution = ask("get_current_resolution");
+    if (!resolution.arrived())
+        return {};
+
+    DisplayState state;
+    if (resolution.success && resolution.reply.get("resolution").isIntegral())
+        state.resolution = resolution.reply.get("resolution").asInt();
+    if (const Answer mode = ask("get_current_3d_mode"); mode.success)
+        state.mode3d = qMax(0, mode3dNames.indexOf(mode.reply.get("mode").asQString()));
+    if (const auto resolutions = numbersIn(ask("get_resolutions"), "resolutions", resolutionNames, 0))
+        state.supportedResolutions = *resolutions;
+    if (const auto modes = numbersIn(ask("get_3d_modes"), "modes", mode3dNames, 1))
+        state.supported3dModes << *modes << 0;
+    return state;
+}
+
+} // namespace
+
+bool DisplayState::operator==(const DisplayState &other) const
+{
+    return std::tie(resolution, mode3d, supportedResolutions, supported3dModes) ==
+           std::tie(other.resolution, other.mode3d, other.supportedResolutions, other.supported3dModes);
+}
+
+DisplayControl::DisplayControl() : m_worker([this] { workOffQueue(); }) {}
+
+DisplayControl::~DisplayControl()
+{
+    std::unique_lock lock(m_mutex);
+    m_ending = true;
+    lock.unlock();
+    m_changed.notify_all();
+    m_worker.join();
+}
+
+DisplayState DisplayControl::state() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_state;
+}
+
+void DisplayControl::readState()
+{
+    send({stateQuestions, {}});
+}
+
+void DisplayControl::restore()
+{
+    const std::lock_guard lock(m_mutex);
+    enqueue({stateQuestions, {}});
+    for (auto request = m_lasting.cbegin(); request != m_lasting.cend(); ++request)
+        enqueue({request.key(), request.value()});
+}
+
+bool DisplayControl::waitUntilIdle(std::chrono::milliseconds limit)
+{
+    std::unique_lock lock(m_mutex);
+    return m_changed.wait_for(lock, limit, [this] { return m_queue.isEmpty() && !m_working; });
+}
+
+bool DisplayControl::setResolution(int resolution)
+{
+    const QString name = resolutionNames.value(resolution);
+    return !name.isEmpty() && send({"set_resolution", {{"resolution", name}}});
+}
+
+bool DisplayControl::set3dMode(int mode)
+{
+    // `server` lists "full" where the display has it, but always refuses to set it.
+    const QString name = mode3dNames.value(mode);
+    return !name.isEmpty() && send({"set_3d", {{"mode", name}}}) && name != "full";
+}
+
+bool DisplayControl::setVideoWindow(bool visible, const QRect &rect)
+{
+    QVariantMap parameters{{"visible", visible}};
+    if (visible) {
+        for (const QString prefix : {"rect_", "clip_"})
+            parameters.insert({{prefix + "x", rect.x()},
+                               {prefix + "y", rect.y()},
+                               {prefix + "width", rect.width()},
+                               {prefix + "height", rect.height()}});
+        parameters.insert({{"fb_width", designFrame.width()}, {"fb_height", designFrame.height()}});
+    }
+    return send({"set_video_window_position_and_size", parameters}, true);
+}
+
+bool DisplayControl::setVideoWindowSettings(bool stretch, bool deinterlace)
+{
+    logDebug() << Q_FUNC_INFO << "stretch:" << stretch;
+    return send({"set_video_window_settings", {{"stretch", stretch}, {"deinterlace", deinterlace}}}, true);
+}
+
+bool DisplayControl::setPowersave(bool enabled)
+{
+    logDebug() << Q_FUNC_INFO << "enabled:" << enabled;
+    // A new `server` starts with the picture on.
+    return send({"set_powersave", {{"enabled", enabled}}}, enabled);
+}
+
+bool DisplayControl::send(const Request &request, bool lasting)
+{
+    const std::lock_guard lock(m_mutex);
+    if (lasting)
+        m_lasting.insert(request.action, request.parameters);
+    else
+        m_lasting.remove(request.action);
+    enqueue(request);
+    return m_serverAnswers;
+}
+
+void DisplayControl::enqueue(const Request &request)
+{
+    const auto sameKind = [&](const Request &waiting) { return waiting.action == request.action; };
+    m_queue.erase(std::remove_if(m_queue.begin(), m_queue.end(), sameKind), m_queue.end());
+    m_queue << request;
+    m_changed.notify_all();
+}
+
+void DisplayControl::workOffQueue()
+{
+    std::unique_lock lock(m_mutex);
+    for (;;) {
+        m_changed.wait(lock, [this] { return m_ending || !m_queue.isEmpty(); });
+        if (m_ending)
+            return;
+        const Request request = m_queue.takeFirst();
+        m_working = true;
+        lock.unlock();
+        if (request.action == stateQuestions)
+            fetchState();
+        else
+            deliver(request);
+        lock.lock();
+        m_working = false;
+        m_changed.notify_all();
+    }
+}
+
+void DisplayControl::fetchState()
+{
+    const std::optional<DisplayState> state = askForState();
+
+    std::unique_lock lock(m_mutex);
+    m_serverAnswers = state.has_value();
+    const DisplayState before = std::exchange(m_state, state.value_or(DisplayState()));
+    const bool changed = !(before == m_state);
+    lock.unlock();
+    if (changed)
+        emit stateChanged();
+}
+
+void DisplayControl::deliver(const Request &request)
+{
+    const Answer answer = ask(request.action, request.parameters);
+
+    std::unique_lock lock(m_mutex);
+    m_serverAnswers = answer.arrived();
+    lock.unlock();
+    if (!answer.success) {
+        logError() << "Display request" << request.action << "failed";
+        emit requestFailed(request.action);
+    }
+}
+
+} // namespace velmo

@@ -1,0 +1,71 @@
+#include "servercomm.h"
+
+#include "http/networkaccessmanagerfactory.h"
+#include "http/replies.h"
+
+#include <basekit/logger.h>
+#include <kvtree/json.h>
+
+#include <QNetworkReply>
+#include <QThread>
+
+namespace velmo {
+
+namespace {
+
+/// How many redirects have led to a request.
+constexpr auto RedirectCountAttribute = QNetworkRequest::User;
+
+/// A manager may be used on its own thread only.
+template <typename Send>
+QNetworkReply *sendOnThreadOf(QNetworkAccessManager *manager, Send send)
+{
+    if (manager->thread() == QThread::currentThread())
+        return send();
+    QNetworkReply *reply = nullptr;
+    QMetaObject::invokeMethod(manager, send, Qt::BlockingQueuedConnection, &reply);
+    return reply;
+}
+
+} // namespace
+
+ServerComm::ServerComm(NetworkAccessManagerFactory *factory, QObject *parent)
+    : QObject(parent), m_manager(factory->create(this))
+{
+}
+
+QNetworkReply *ServerComm::get(const QString &url, bool saveToCache)
+{
+    QNetworkRequest request(url);
+    request.setAttribute(QNetworkRequest::CacheSaveControlAttribute, saveToCache);
+    return sendOnThreadOf(m_manager, [&] { return m_manager->get(request); });
+}
+
+QNetworkReply *ServerComm::post(const QString &url, const json::Value &json)
+{
+    const QByteArray body = json::FastWriter().write(json).toUtf8();
+    QNetworkRequest request(url);
+    request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
+    request.setAttribute(QNetworkRequest::CacheSaveControlAttribute, false);
+    request.setAttribute(QNetworkRequest::CacheLoadControlAttribute, QNetworkRequest::AlwaysNetwork);
+    return sendOnThreadOf(m_manager, [&] { return m_manager->post(request, body); });
+}
+
+QNetworkReply *ServerComm::handleGetRedirect(QNetworkReply *reply)
+{
+    const QUrl target = redirectTarget(reply);
+    if (target.isEmpty())
+        return nullptr;
+
+    const int count = reply->request().attribute(RedirectCountAttribute).toInt() + 1;
+    if (!isWebUrl(target) || count > maxRedirects) {
+        logError() << "Not following redirect" << count << "from url" << reply->url() << "to url" << target;
+        return nullptr;
+    }
+    logInfo() << "Redirect from url" << reply->url() << "to url" << target;
+    QNetworkRequest request(target);
+    request.setAttribute(RedirectCountAttribute, count);
+    return sendOnThreadOf(reply->manager(), [&] { return reply->manager()->get(request); });
+}
+
+} // namespace velmo

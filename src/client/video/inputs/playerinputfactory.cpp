@@ -1,0 +1,75 @@
+#include "playerinputfactory.h"
+
+#include "playerinputfilenexus.h"
+#include "video/mediaitem.h"
+
+#include <basekit/logger.h>
+
+#include <QFileInfo>
+
+namespace velmo {
+
+namespace {
+
+using Kind = PlayerInput::Kind;
+
+QString suffixOf(const QUrl &url)
+{
+    return QFileInfo(url.path()).suffix();
+}
+
+std::unique_ptr<PlayerInput> unavailable(const char *source)
+{
+    logError() << "this version has no input for" << source;
+    return nullptr;
+}
+
+} // namespace
+
+Kind PlayerInputFactory::inputKind(const MediaItem &item)
+{
+    const QString scheme = item.url().scheme();
+    const QString type = item.contentType();
+
+    if (type.startsWith("image/"))
+        return Kind::None;
+    if (suffixOf(item.url()) == "m3u8" || type == "application/vnd.apple.mpegurl" ||
+        type == "application/x-mpegURL")
+        return item.zuvadAR() ? Kind::Network : Kind::Hls;
+    if (scheme == "livetv")
+        return Kind::LiveTv;
+    if (scheme.isEmpty() || scheme == "file")
+        return Kind::File;
+    if (item.isEdta())
+        return Kind::TuningAdapter;
+    if (scheme == "http" || scheme == "https" || scheme == "rtsp")
+        return Kind::Network;
+    return Kind::None;
+}
+
+std::unique_ptr<PlayerInput> PlayerInputFactory::createPlayerInput(const MediaItem &item)
+{
+    const QUrl url = item.url();
+    logInfo() << "scheme:" << url.scheme() << "host:" << url.host() << "port:" << url.port()
+              << "path:" << url.path() << "suffix:" << suffixOf(url) << "mime:" << item.contentType()
+              << "is edta:" << item.isEdta();
+
+    switch (inputKind(item)) {
+    case Kind::File:
+        return std::make_unique<PlayerInputFileNexus>();
+    case Kind::LiveTv:
+        return unavailable("live TV");
+    case Kind::Network:
+        return unavailable("network streams");
+    case Kind::TuningAdapter:
+        return unavailable("the tuning adapter");
+    case Kind::Hls:
+        return unavailable("HLS streams");
+    case Kind::ProgressiveHttp:
+    case Kind::None:
+        break;
+    }
+    return nullptr;
+}
+
+} // namespace velmo

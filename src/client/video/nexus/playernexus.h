@@ -1,0 +1,72 @@
+#pragma once
+
+#include "nexusdatapath.h"
+#include "nexusdecoders.h"
+#include "video/player/bufferingrule.h"
+#include "video/player/mediaclock.h"
+#include "video/player/mediaplayerbase.h"
+#include "video/player/playerstatustext.h"
+
+#include <QTimer>
+
+#include <atomic>
+
+namespace velmo {
+
+/// The player that shows and sounds through the chip's decoders. All of it runs on the player's thread
+/// (see MediaPlayerBase), except the playback's callback, which only queues a reaction.
+///
+/// playernexus.cpp opens and closes an item, playernexuscontrol.cpp steers it, playernexusmonitor.cpp
+/// watches it.
+class PlayerNexus : public MediaPlayerBase {
+public:
+    PlayerNexus();
+    ~PlayerNexus() override;
+
+private:
+    struct Failure {
+        MediaError::Error code;
+        const char *message;
+    };
+
+    void onMediaChanged(const MediaItem &item) override;
+    std::optional<Failure> nexusOpen(MediaItem &item);
+    std::optional<Failure> openChip();
+    void beginPlaying(const MediaItem &item);
+    void stopAndClose(bool endOfStream = false);
+    void fail(const Failure &failure);
+    static void endOfStreamCallback(void *player, int);
+
+    void onMediaStateChanged(MediaState::State state) override;
+    void onPositionChanged(quint64 position) override;
+    void onAudioTrackIdChanged() override;
+    void onMutedChanged(bool muted) override;
+    void onStopPlayback() override;
+    void onResumePlayback() override;
+    void onProgramChanged(uint program) override;
+    void onInputIdChanged(int id) override;
+    bool nexusOpenPIDChannels();
+    void startDecoders();
+    void nexusPlay();
+    void nexusPause();
+
+    void monitor();
+    ChipStatus readChipStatus();
+    void updatePosition(const ChipStatus &status);
+    void updateBufferingStatus(const ChipStatus &status);
+    void updateInfo(const ChipStatus &status);
+
+    NexusDecoders m_decoders;
+    std::optional<NexusDataPath> m_path; ///< There while an item is open.
+    QTimer m_monitorTimer;
+
+    // Of the open item.
+    bool m_suppressErrors = false;
+    std::atomic<bool> m_playedOut{false};
+    std::optional<quint64> m_pendingSeek;
+    MediaClock m_clock;
+    BufferingRule m_bufferingRule;
+    PlayerStatusText m_statusText;
+};
+
+} // namespace velmo
