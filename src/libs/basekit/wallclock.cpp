@@ -1,0 +1,80 @@
+#include "wallclock.h"
+
+#include <QCoreApplication>
+
+#include <atomic>
+#include <chrono>
+#include <limits>
+#include <sys/time.h>
+
+namespace velmo {
+
+namespace {
+
+constexpr qint64 notReplaced = std::numeric_limits<qint64>::min();
+
+qint64 monotonicMsecs()
+{
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+}
+
+qint64 leadOf(const QDateTime &time)
+{
+    return time.isValid() ? time.toMSecsSinceEpoch() - monotonicMsecs() : notReplaced;
+}
+
+/// How far the replacement is ahead of the monotonic clock.
+std::atomic<qint64> &lead()
+{
+    static std::atomic lead(leadOf(QDateTime::fromString(qEnvironmentVariable("CLOCK_START"), Qt::ISODate)));
+    return lead;
+}
+
+} // namespace
+
+WallClock *WallClock::instance()
+{
+    static WallClock *const clock = [] {
+        auto *clock = new WallClock;
+        if (qApp)
+            clock->moveToThread(qApp->thread());
+        return clock;
+    }();
+    return clock;
+}
+
+QDateTime WallClock::now()
+{
+    return QDateTime::fromMSecsSinceEpoch(msecsSinceEpoch());
+}
+
+qint64 WallClock::msecsSinceEpoch()
+{
+    const qint64 ahead = lead();
+    return ahead == notReplaced ? QDateTime::currentMSecsSinceEpoch() : monotonicMsecs() + ahead;
+}
+
+bool WallClock::set(const QDateTime &time)
+{
+    const timeval value{time_t(time.toSecsSinceEpoch()), 0};
+    if (lead() != notReplaced)
+        lead() = leadOf(time);
+    else if (settimeofday(&value, nullptr) != 0)
+        return false;
+    emit instance()->jumped();
+    return true;
+}
+
+void WallClock::replace(const QDateTime &time)
+{
+    lead() = leadOf(time);
+    emit instance()->jumped();
+}
+
+void WallClock::restore()
+{
+    replace({});
+}
+
+} // namespace velmo

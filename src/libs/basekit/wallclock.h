@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QDateTime>
+#include <QObject>
+
+namespace velmo {
+
+/// The time of day, for everything that depends on it; QML knows it as "WallClock". It is the system's clock
+/// unless it has been replaced. Any thread may call. Time spans use a monotonic clock instead.
+class WallClock : public QObject {
+    Q_OBJECT
+
+public:
+    static WallClock *instance();
+
+    /// In the local time zone.
+    Q_INVOKABLE static QDateTime now();
+    static qint64 msecsSinceEpoch();
+    static qint64 secsSinceEpoch() { return msecsSinceEpoch() / 1000; }
+
+    /// False when the system refuses.
+    static bool set(const QDateTime &time);
+    /// Puts a clock of this process's own in the system's place, which runs on from that time and can always
+    /// be set. CLOCK_START=2031-03-09T06:59:00Z in the environment does so from the start.
+    static void replace(const QDateTime &time);
+    /// Goes back to the system's clock.
+    static void restore();
+
+signals:
+    /// The clock has been set or replaced: timers that wait for a time of day must be started anew.
+    void jumped();
+
+private:
+    WallClock() = default;
+};
+
+} // namespace velmo
