@@ -1,23 +1,55 @@
 #pragma once
 
+#include <QFutureWatcher>
 #include <QNetworkReply>
 
 namespace velmo {
 
+class LiveTvDatabase;
 class ServerWS;
 
-/// The maker's side of the live-TV data. Owned by the Application; lives on the GUI thread.
+/// Tells the models when the guide database has new rows, and is the maker's side of the guide. Owned by the
+/// Application; lives on the GUI thread.
 class LiveTvServerComm : public QObject {
     Q_OBJECT
+    Q_PROPERTY(int status READ status WRITE setStatus NOTIFY statusChanged)
 
 public:
-    explicit LiveTvServerComm(ServerWS *ws, QObject *parent = nullptr);
+    enum Status { NothingStored, Ready, StoreFailed };
 
-    /// The guide comes from the broadcast, so there is nothing to fetch: finishLoad follows in 100 ms.
-    void load();
+    explicit LiveTvServerComm(ServerWS *ws, QObject *parent = nullptr);
+    ~LiveTvServerComm() override;
+
+    /// The guide comes from the broadcast, so it is always ready.
+    int status() const { return Ready; }
+    /// There is nothing to fetch: finishLoad follows in 100 ms.
+    Q_INVOKABLE void load();
+    /// Any thread may call, once its rows are stored.
+    void sendNewDataSignal() { emit newData(); }
+
+    /// Makes the image of a database file the guide, on a pool thread; finishLoad and newData follow when
+    /// it has worked.
+    void store(const QByteArray &image, const QDateTime &lastModified);
+    /// The work of store(). False leaves the guide as it was.
+    static bool storeProgramsListing(LiveTvDatabase *database, const QByteArray &image,
+                                     const QDateTime &lastModified);
+    /// From ISO 8601.
+    static QDateTime durationToDateTime(const QString &text);
 
 signals:
     void finishLoad(QNetworkReply::NetworkError error);
+    void newData();
+    void statusChanged();
+
+private:
+    bool onProgramsInfoReply();
+    void onFutureStoreFinished();
+    void onServerNotification(const QString &action, const QString &params);
+    void setStatus(int status);
+
+    LiveTvDatabase *m_database;
+    QFutureWatcher<bool> m_storeWatcher;
+    int m_status = NothingStored;
 };
 
 } // namespace velmo
