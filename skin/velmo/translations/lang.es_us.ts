@@ -571,12 +571,24 @@
 <context>
     <name>OperaBrowserPage</name>
     <message>
-        <source>Browser</source>
-        <translation>Navegador</translation>
+        <source>“%1” stopped working</source>
+        <translation>“%1” dejó de funcionar</translation>
     </message>
     <message>
-        <source>This version of Velmo can’t show web pages.</source>
-        <translation>Esta versión de Velmo no puede mostrar páginas web.</translation>
+        <source>You can open it again.</source>
+        <translation>Puedes volver a intentarlo.</translation>
+    </message>
+    <message>
+        <source>Can’t open “%1”</source>
+        <translation>No se puede abrir “%1”</translation>
+    </message>
+    <message>
+        <source>Check your network and try again.</source>
+        <translation>Revisa tu red e inténtalo de nuevo.</translation>
+    </message>
+    <message>
+        <source>Opening “%1”…</source>
+        <translation>Abriendo “%1”…</translation>
     </message>
 </context>
 <context>

@@ -194,7 +194,7 @@
     </message>
     <message>
         <source>Join the same network with your phone, open its remote app and choose “%1”.</source>
-        <translation>Connectez votre téléphone au même réseau, ouvrez son appli de télécommande et choisissez « %1 ».</translation>
+        <translation>Connectez votre téléphone au même réseau, ouvrez son appli de télécommande et choisissez «&#xa0;%1&#xa0;».</translation>
     </message>
 </context>
 <context>
@@ -571,12 +571,24 @@
 <context>
     <name>OperaBrowserPage</name>
     <message>
-        <source>Browser</source>
-        <translation>Navigateur</translation>
+        <source>“%1” stopped working</source>
+        <translation>« %1 » a cessé de fonctionner</translation>
     </message>
     <message>
-        <source>This version of Velmo can’t show web pages.</source>
-        <translation>Cette version de Velmo ne peut pas afficher de pages Web.</translation>
+        <source>You can open it again.</source>
+        <translation>Vous pouvez réessayer.</translation>
+    </message>
+    <message>
+        <source>Can’t open “%1”</source>
+        <translation>Impossible d’ouvrir « %1 »</translation>
+    </message>
+    <message>
+        <source>Check your network and try again.</source>
+        <translation>Vérifiez votre réseau et réessayez.</translation>
+    </message>
+    <message>
+        <source>Opening “%1”…</source>
+        <translation>Ouverture de « %1 »…</translation>
     </message>
 </context>
 <context>

@@ -1,11 +1,87 @@
 import QtQuick 2.15
-import "home"
+import Velmo.Kit 1.0
+import VelmoRuntime 1.0
 
-/// Opens when a phone or an app asks for a web page.
-EmptyPage {
+/// A web page or web app. Once it has loaded, this page is clear glass over the browser's plane and
+/// hands it every key but Home. The browser ends with the page, and the page with the browser.
+Page {
+    id: page
+
     property string url
+    /// An app's name and its picture for the wait; a plain web page has neither.
+    property string name
+    property string splash
+    /// What Play/Pause is to the web page; unless an app wants another key, the engine's own.
+    property int pauseKey: 0xE060
+    property bool loaded
 
-    title: qsTr("Browser")
-    icon: "globe"
-    text: qsTr("This version of Velmo can’t show web pages.")
+    readonly property string shownName: name || url.replace(/^\w+:\/*([^@\/]*@)?([^\/?#]*).*$/, "$2")
+    readonly property var pageKeys: [Qt.Key_Up, Qt.Key_Down, Qt.Key_Left, Qt.Key_Right, Qt.Key_Return, Qt.Key_Escape]
+    readonly property var playKeys: [Qt.Key_Play, Qt.Key_MediaPlay, Qt.Key_Pause]
+
+    function forward(event, pressed) {
+        const isPlay = pauseKey !== 0 && playKeys.includes(event.key)
+        event.accepted = loaded && (isPlay || pageKeys.includes(event.key))
+        // Held down, Back would run through the web page and Play would flicker.
+        if (event.accepted && !(event.isAutoRepeat && (isPlay || event.key === Qt.Key_Escape)))
+            browser.keyEvent(pressed, isPlay ? Qt.Key_Play : event.key, event.modifiers)
+    }
+
+    function fail() {
+        if (!Navigator.pages.includes(page))
+            return
+        const complaint = loaded
+            ? { title: qsTr("“%1” stopped working").arg(shownName), text: qsTr("You can open it again.") }
+            : { title: qsTr("Can’t open “%1”").arg(shownName), text: qsTr("Check your network and try again.") }
+        Navigator.ask(Object.assign({ icon: "warning" }, complaint))
+        close()
+    }
+
+    backdrop: loaded ? "none" : "calm"
+
+    // The browser's plane would hide the picture of a film that a phone starts.
+    onVisibleChanged: if (!visible) Qt.callLater(close)
+
+    Component.onCompleted: Qt.callLater(() => browser.url = url)
+
+    OperaWebView {
+        id: browser
+
+        focus: true
+        pauseKey: page.pauseKey
+
+        Keys.onPressed: page.forward(event, true)
+        Keys.onReleased: page.forward(event, false)
+
+        onStarted: page.loaded = true
+        onError: page.fail()
+        onStopped: {
+            if (isRunning())
+                return
+            if (page.loaded)
+                page.close()
+            else
+                page.fail()
+        }
+    }
+
+    Item {
+        anchors.fill: parent
+        visible: !page.loaded
+
+        Image {
+            anchors.fill: parent
+            source: page.splash
+            sourceSize: Qt.size(width, height)
+            fillMode: Image.PreserveAspectCrop
+            asynchronous: true
+        }
+
+        Spinner {
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: (page.splash ? 66 : 40) * Theme.unit
+            running: parent.visible
+            text: qsTr("Opening “%1”…").arg(page.shownName)
+        }
+    }
 }

@@ -48,6 +48,7 @@ FocusScope {
     StatusBar { visible: Navigator.scene !== null && Navigator.scene.backdrop !== "none" }
     Item { id: stage }
     Toast { id: toast }
+    BrowserRequests {}
     Loader { id: screenSaver; active: false; source: "system/ScreenSaver.qml" }
 
     Connections {
@@ -73,12 +74,5 @@ FocusScope {
         target: VelmoRuntime.Application
 
         function onRebootRequest(message) { Navigator.open("system/RebootDialog", { message: message }) }
-        function onCloseBrowserRequest() { Navigator.close(Navigator.find(browserPage())) }
-        function onLaunchBrowserRequest(url) {
-            onCloseBrowserRequest()
-            Navigator.open(browserPage(), { url: url })
-        }
-
-        function browserPage() { return target.browserPage.replace(/\.qml$/, "") }
     }
 }

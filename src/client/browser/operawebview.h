@@ -1,15 +1,72 @@
 #pragma once
 
+#include "browserchannel.h"
+
+#include <QProcess>
 #include <QQuickItem>
+#include <QTimer>
 
 namespace velmo {
 
-/// The place of the web browser in the scene; it starts none yet. Created by QML.
+class BrowserProcess;
+
+/// Shows web pages: it starts `velmo-browser`, steers it and ends it. The browser draws on the plane below
+/// the interface; the item itself draws nothing. Created by QML, and never waits for the browser.
 class OperaWebView : public QQuickItem {
     Q_OBJECT
+    Q_PROPERTY(QUrl url READ url WRITE setUrl)
+    Q_PROPERTY(int pauseKey READ pauseKey WRITE setPauseKey)
 
 public:
-    explicit OperaWebView(QQuickItem *parent = nullptr) : QQuickItem(parent) {}
+    explicit OperaWebView(QQuickItem *parent = nullptr);
+    /// Ends the browser, as quit() does.
+    ~OperaWebView() override;
+
+    QUrl url() const { return m_url; }
+    /// Starts the browser on this page, or sends the running one there.
+    void setUrl(const QUrl &url);
+    /// What the page gets for the Play key, as a Linux key code or, from 112 up, the engine's. 0 is nothing.
+    int pauseKey() const { return m_pauseKey; }
+    void setPauseKey(int key) { m_pauseKey = key; }
+
+    Q_INVOKABLE bool isRunning() const;
+
+signals:
+    /// The browser did not start, crashed, or could not load its first page.
+    void error();
+    /// The first page is loaded.
+    void started();
+    /// The browser has ended, or has missed a command after started(); isRunning() tells which.
+    void stopped();
+    /// These two are never emitted.
+    void videoStarted();
+    void videoStopped();
+
+public slots:
+    /// Passes on the arrows, Return, Escape and Play.
+    void keyEvent(bool pressed, int key, int modifier);
+    /// Returns at once; stopped() follows. A browser that takes more than 30 seconds is killed.
+    void quit() { kill(); }
+
+private slots:
+    void errorSlot(QProcess::ProcessError processError);
+    void finishedSlot(int exitCode, QProcess::ExitStatus exitStatus);
+    void startedSlot();
+    void getVideoStatus();
+
+private:
+    void launch();
+    void kill();
+    void onLoadComplete(bool success);
+    bool sendCmdToBrowser(const QString &cmd, const QVariantMap &args = {});
+
+    const QString m_browserFolder;
+    BrowserProcess *const m_process;
+    BrowserChannel m_channel;
+    QTimer m_videoStatusTimer;
+    QUrl m_url;
+    int m_pauseKey = 0;
+    bool m_pageLoaded = false;
 };
 
 } // namespace velmo
