@@ -88,8 +88,8 @@ bool TVTuner::scan(const ScanSettings &settings)
         logError() << "tuner" << getID() << "is not locked";
         return false;
     }
-    logDebug() << "tuner" << getID() << "scanning freq" << settings.frequency << "scan vct" << settings.scanVct
-               << "scrabled test" << settings.scrambledTest;
+    logDebug() << "tuner" << getID() << "scanning freq" << settings.frequency << "scan vct"
+               << settings.scanVct << "scrabled test" << settings.scrambledTest;
     return m_service->scan(settings);
 }
 

@@ -10,11 +10,11 @@
 
 namespace velmo {
 
-/// One tuner as the rest of the system uses it: passes requests on to its service, watches the signal level and
-/// times its recording requests. Without a service it answers false, 0, -1 or nothing.
+/// One tuner as the rest of the system uses it: passes requests on to its service, watches the signal level
+/// and times its recording requests. Without a service it answers false, 0, -1 or nothing.
 ///
-/// Owned by the live-TV controller, on whose thread it lives; start() and stop() belong there. All else may be
-/// called from any thread and runs on that thread.
+/// Owned by the live-TV controller, on whose thread it lives; start() and stop() belong there. All else may
+/// be called from any thread and runs on that thread.
 class TVTuner : public QObject {
     Q_OBJECT
     Q_PROPERTY(Type type READ type WRITE setType)
@@ -35,8 +35,11 @@ public:
     int getParseband() const { return m_service ? m_service->getParseband() : -1; }
     QString getServiceStatusString() const { return m_service ? m_service->getStatusString() : QString(); }
 
-    /// Takes some 50 ms and does not wait for the lock. No report follows when it is on that frequency already.
+    /// Takes some 50 ms and does not wait for the lock. No report follows when it is on that frequency
+    /// already.
     void tune(uint frequency);
+    /// Until the latest tune has been reported on, locked or not; at once if it has been. False after 2 s.
+    bool waitForLock() const { return m_service && m_service->waitForLockReport(std::chrono::seconds(2)); }
     uint frequency() const { return m_service ? m_service->frequency() : 0; }
     bool tuned(uint frequency) const { return m_service && m_service->tunerTuned(frequency); }
     bool locked(uint frequency) const { return m_service && m_service->frontendLocked(frequency); }

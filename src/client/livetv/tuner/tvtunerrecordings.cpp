@@ -130,7 +130,8 @@ std::optional<TVTuner::RecordReport> TVTuner::advanceFutureRequest(uint now)
         m_currentRequest = std::exchange(request, {});
     } else if (request.start - now <= notice) {
         if (!std::exchange(request.pendingAnnounced, true)) {
-            logDebug() << "recording" << request.recordId << "is about to start (starting at)" << request.start;
+            logDebug() << "recording" << request.recordId << "is about to start (starting at)"
+                       << request.start;
             return RecordReport{request.recordId, RecordRequest::AboutToStart};
         }
     } else if (now >= request.end) {

@@ -17,6 +17,22 @@ auto findProgram(Services &services, uint programNumber)
 
 } // namespace
 
+void TVTunerService::setTunerLocked(bool locked, uint frequency)
+{
+    {
+        const std::lock_guard lock(m_mutex);
+        m_lockReported |= frequency == m_currentTransponder.frequency;
+    }
+    m_lockReport.notify_all();
+    emit tunerLocked(locked, frequency);
+}
+
+bool TVTunerService::waitForLockReport(std::chrono::milliseconds limit)
+{
+    std::unique_lock lock(m_mutex);
+    return m_lockReport.wait_for(lock, limit, [this] { return m_lockReported; });
+}
+
 QString TVTunerService::getStatusString() const
 {
     const std::lock_guard lock(m_mutex);
@@ -47,6 +63,13 @@ void TVTunerService::resetTransponder(uint frequency)
 {
     const std::lock_guard lock(m_mutex);
     m_currentTransponder.frequency = frequency;
+    m_currentTransponder.services.clear();
+    m_lockReported = false;
+}
+
+void TVTunerService::clearServices()
+{
+    const std::lock_guard lock(m_mutex);
     m_currentTransponder.services.clear();
 }
 
@@ -117,9 +140,9 @@ void TVTunerService::dumpServices() const
             continue;
         const auto &audio = service.audioChannels;
         logInfo() << count << "Program:" << service.programNumber << service.name
-                  << "Channel id: " << service.virtualChannelId << "Freq: " << found.frequency << ": Video: pid"
-                  << service.videoPid << "Audio: (" << audio.size() << ")" << "pid (first)"
-                  << (audio.empty() ? 0 : audio.begin()->first);
+                  << "Channel id: " << service.virtualChannelId << "Freq: " << found.frequency
+                  << ": Video: pid" << service.videoPid << "Audio: (" << audio.size() << ")"
+                  << "pid (first)" << (audio.empty() ? 0 : audio.begin()->first);
     }
 }
 

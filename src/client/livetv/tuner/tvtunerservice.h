@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <condition_variable>
 #include <mutex>
 #include <optional>
 
@@ -22,8 +23,8 @@ enum FilterType {
 
 /// The back end of one tuner, and the programmes found on its frequency. Owned by a TVTuner.
 ///
-/// Any thread may ask and tune. A scan runs on the thread that calls it, and the filters belong to that thread
-/// meanwhile. Signals come on any thread.
+/// Any thread may ask and tune. A scan runs on the thread that calls it, and the filters belong to that
+/// thread meanwhile. Signals come on any thread.
 class TVTunerService : public QObject {
     Q_OBJECT
 
@@ -44,7 +45,10 @@ public:
     /// So is the demodulator, locked or not.
     virtual bool frontendTuned(uint /*frequency*/) { return false; }
     virtual bool frontendLocked(uint /*frequency*/) { return false; }
-    void setTunerLocked(bool locked, uint frequency) { emit tunerLocked(locked, frequency); }
+    void setTunerLocked(bool locked, uint frequency);
+    /// Until the latest tune has been reported on, either way, which may have been long ago. False on
+    /// time-out.
+    bool waitForLockReport(std::chrono::milliseconds limit);
     virtual int getParseband() = 0;
 
     int getID() const { return m_id; }
@@ -104,8 +108,9 @@ protected:
     using Clock = std::chrono::steady_clock;
 
     Transponder currentTransponder() const;
-    /// Forgets the programmes found so far.
+    /// Forgets the programmes and the lock report of the frequency before.
     void resetTransponder(uint frequency);
+    void clearServices();
     void setStatusString(const QString &text);
 
     int m_tunerType = 0;
@@ -122,6 +127,8 @@ private:
     Transponder m_currentTransponder;
     uint m_serviceCounter = 0;
     QString m_statusString;
+    bool m_lockReported = false;
+    std::condition_variable m_lockReport;
 };
 
 } // namespace velmo

@@ -1,0 +1,23 @@
+#pragma once
+
+/// From the transponders that a scan has found to the channel list.
+
+#include "livetv/tuner/transponder.h"
+
+#include <QVariant>
+
+namespace velmo {
+
+/// Whether one of them lies on or near this frequency; see sameFrequency().
+bool freqIsTheSame(const QVector<Transponder> &transponders, uint frequency, bool includeEqual);
+
+/// Drops a transponder that was found again right beside itself, programmes without a picture, and those
+/// whose channel number an earlier one has.
+void removeInvalidPrograms(QVector<Transponder> &transponders);
+
+/// A record as the setting "channels" holds it for each programme that has a picture and a channel number.
+QVariantList channelRecords(const QVector<Transponder> &transponders);
+
+void printChannels(const QVector<Transponder> &transponders);
+
+} // namespace velmo
