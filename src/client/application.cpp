@@ -66,7 +66,8 @@ Application::Application(int &argc, char **argv) : QApplication(argc, argv)
     Deployment::load(appDirectory());
     setOrganizationDomain(Deployment::current().organizationDomain);
 
-    auto *settings = m_managers.localSettings = new LocalSettings(userDirectory());
+    m_managers.localSettings = std::make_unique<LocalSettings>(userDirectory());
+    LocalSettings *settings = localSettings();
     if (!settings->userName().isEmpty()) {
         logInfo() << "The settings will be reset, since they belong to the user" << settings->userName();
         factoryReset();
@@ -75,7 +76,7 @@ Application::Application(int &argc, char **argv) : QApplication(argc, argv)
     SystemActions::setLogLevel();
     connect(settings, &LocalSettings::logLevelChanged, this, SystemActions::setLogLevel);
 
-    m_managers.webSocketThread = new QThread;
+    m_managers.webSocketThread = std::make_unique<QThread>();
     m_managers.webSocketThread->start();
 }
 
@@ -95,12 +96,13 @@ bool Application::loadSkin(const QString &name)
         logError() << "Skin" << name << "does not exist (searched for" << m_skinDirectory << ")";
         return false;
     }
+    localSettings()->setSkinDirectory(m_skinDirectory);
     return true;
 }
 
 void Application::loadTranslation()
 {
-    m_managers.appTranslator = new AppTranslator(this);
+    m_managers.appTranslator = std::make_unique<AppTranslator>(this);
     appTranslator()->setApplicationTranslation();
 }
 
@@ -131,9 +133,10 @@ bool Application::show(const QString &qmlFile, bool fullScreen)
 
 DeclarativeView *Application::loadQml(const QString &path, bool fullScreen)
 {
-    auto *view = m_managers.declarativeView = new DeclarativeView(nullptr, fullScreen);
+    m_managers.declarativeView = std::make_unique<DeclarativeView>(nullptr, fullScreen);
+    DeclarativeView *view = declarativeView();
     QQmlEngine *engine = view->engine();
-    engine->setNetworkAccessManagerFactory(m_managers.networkAccessManagerFactory);
+    engine->setNetworkAccessManagerFactory(networkAccessManagerFactory());
     // Queued, since the scene may ask before the event loop runs.
     connect(engine, &QQmlEngine::quit, this, &Application::quit, Qt::QueuedConnection);
 
@@ -142,7 +145,7 @@ DeclarativeView *Application::loadQml(const QString &path, bool fullScreen)
     publishManagers(m_managers, *contextMap);
     view->rootContext()->setContextProperty(qmlRuntimeName, contextMap);
 
-    m_managers.texturePackFileReader = new TexturePackFileReader;
+    m_managers.texturePackFileReader = std::make_unique<TexturePackFileReader>();
     if (!texturePackFileReader()->open(skinDirectory() + "/graphics/Textures.xbt")) {
         logError() << "Cannot open texture file";
         return nullptr;

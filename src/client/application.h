@@ -71,33 +71,37 @@ public:
     const QString &applicationsDataDirectory() const { return m_directories.applicationsData; }
     Q_INVOKABLE QString applicationsDirectory() const { return m_directories.applications; }
 
-    LocalSettings *localSettings() const { return m_managers.localSettings; }
-    AppTranslator *appTranslator() const { return m_managers.appTranslator; }
-    DeviceInfo *deviceInfo() const { return m_managers.deviceInfo; }
-    ServerComm *serverCommAgent() const { return m_managers.serverCommAgent; }
-    ServerWS *serverWebSocket() const { return m_managers.serverWebSocket; }
-    DeviceSettings *deviceSettings() const { return m_managers.deviceSettings; }
-    UpdateManager *updateManager() const { return m_managers.updateManager; }
-    SessionManager *sessionManager() const { return m_managers.sessionManager; }
-    UserProfile *userProfile() const { return m_managers.userProfile; }
-    MediaPlayerManager *mediaPlayerManager() const { return m_managers.mediaPlayerManager; }
-    LocalMedia *localMedia() const { return m_managers.localMedia; }
-    Edta *edta() const { return m_managers.edta; }
-    MainWindow *mainWindow() const { return m_managers.mainWindow; }
-    LiveTvChannelsData *liveTVChannels() const { return m_managers.liveTVChannels; }
-    LiveTV *liveTV() const { return m_managers.liveTV; }
-    LiveTvServerComm *liveTvServerCommAgent() const { return m_managers.liveTvServerCommAgent; }
-    RecordingsServerComm *recordingsServerComm() const { return m_managers.recordingsServerComm; }
-    AppsServerComm *appsServerComm() const { return m_managers.appsServerComm; }
-    AppManager *appManager() const { return m_managers.appManager; }
-    StatsManager *statsManager() const { return m_managers.statsManager; }
-    NetworkManager *networkManager() const { return m_managers.networkManager; }
-    NetworkMonitor *networkMonitor() const { return m_managers.networkMonitor; }
-    Playlist *musicPlaylist() const { return m_managers.musicPlaylist; }
-    Playlist *picturePlaylist() const { return m_managers.picturePlaylist; }
-    AudioPlayer *audioPlayer() const { return m_managers.audioPlayer; }
-    DeclarativeView *declarativeView() const { return m_managers.declarativeView; }
-    TexturePackFileReader *texturePackFileReader() const { return m_managers.texturePackFileReader; }
+    LocalSettings *localSettings() const { return m_managers.localSettings.get(); }
+    AppTranslator *appTranslator() const { return m_managers.appTranslator.get(); }
+    DeviceInfo *deviceInfo() const { return m_managers.deviceInfo.get(); }
+    NetworkAccessManagerFactory *networkAccessManagerFactory() const
+    {
+        return m_managers.networkAccessManagerFactory.get();
+    }
+    ServerComm *serverCommAgent() const { return m_managers.serverCommAgent.get(); }
+    ServerWS *serverWebSocket() const { return m_managers.serverWebSocket.get(); }
+    DeviceSettings *deviceSettings() const { return m_managers.deviceSettings.get(); }
+    UpdateManager *updateManager() const { return m_managers.updateManager.get(); }
+    SessionManager *sessionManager() const { return m_managers.sessionManager.get(); }
+    UserProfile *userProfile() const { return m_managers.userProfile.get(); }
+    MediaPlayerManager *mediaPlayerManager() const { return m_managers.mediaPlayerManager.get(); }
+    LocalMedia *localMedia() const { return m_managers.localMedia.get(); }
+    Edta *edta() const { return m_managers.edta.get(); }
+    MainWindow *mainWindow() const { return m_managers.mainWindow.get(); }
+    LiveTvChannelsData *liveTVChannels() const { return m_managers.liveTVChannels.get(); }
+    LiveTV *liveTV() const { return m_managers.liveTV.get(); }
+    LiveTvServerComm *liveTvServerCommAgent() const { return m_managers.liveTvServerCommAgent.get(); }
+    RecordingsServerComm *recordingsServerComm() const { return m_managers.recordingsServerComm.get(); }
+    AppsServerComm *appsServerComm() const { return m_managers.appsServerComm.get(); }
+    AppManager *appManager() const { return m_managers.appManager.get(); }
+    StatsManager *statsManager() const { return m_managers.statsManager.get(); }
+    NetworkManager *networkManager() const { return m_managers.networkManager.get(); }
+    NetworkMonitor *networkMonitor() const { return m_managers.networkMonitor.get(); }
+    Playlist *musicPlaylist() const { return m_managers.musicPlaylist.get(); }
+    Playlist *picturePlaylist() const { return m_managers.picturePlaylist.get(); }
+    AudioPlayer *audioPlayer() const { return m_managers.audioPlayer.get(); }
+    DeclarativeView *declarativeView() const { return m_managers.declarativeView.get(); }
+    TexturePackFileReader *texturePackFileReader() const { return m_managers.texturePackFileReader.get(); }
     LiveTvDatabase *liveTvModel() const;
     /// Null until show() has built the view.
     QQmlEngine *declarativeEngine() const;

@@ -3,10 +3,10 @@
 #include "application.h"
 #include "audio/audioplayer.h"
 #include "audio/audioplayerfactory.h"
+#include "display/designframe.h"
 #include "livetv/livetv.h"
 #include "settings/localsettings.h"
 #include "video/mediaplayermanager.h"
-#include "view/designframe.h"
 
 #include <basekit/logger.h>
 
@@ -125,7 +125,7 @@ bool MainWindow::setVideoWindowSettings(bool stretch, bool deinterlace)
 bool MainWindow::eventFilter(QObject *watched, QEvent *event)
 {
     if (event->type() == QEvent::KeyPress) {
-        m_lastKeyTime = QDateTime::currentDateTime();
+        m_lastKeyTime = WallClock::now();
         restartIdleTimers();
         if (m_screenSaverRuns) {
             stopScreenSaver();

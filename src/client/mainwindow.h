@@ -2,6 +2,8 @@
 
 #include "display/displaycontrol.h"
 
+#include <basekit/wallclock.h>
+
 #include <QDateTime>
 #include <QPointer>
 #include <QTimer>
@@ -88,7 +90,7 @@ private:
     bool m_screenSaverRuns = false;
     std::unique_ptr<AudioPlayer> m_soundPlayer;
     QString m_keySequence;
-    QDateTime m_lastKeyTime = QDateTime::currentDateTime();
+    QDateTime m_lastKeyTime = WallClock::now();
 };
 
 } // namespace velmo

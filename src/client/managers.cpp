@@ -51,74 +51,83 @@ namespace velmo {
 
 namespace {
 
-/// Deletes from left to right.
+/// Deletes from left to right. Unlike with reset(), a manager can be reached until its destructor has ended
+/// its threads.
 template <typename... T>
-void destroy(T *&...managers)
+void destroy(std::unique_ptr<T> &...managers)
 {
-    ((delete managers, managers = nullptr), ...);
+    ((delete managers.get(), std::ignore = managers.release()), ...);
 }
 
 } // namespace
+
+Managers::Managers() = default;
+Managers::~Managers() = default;
 
 // Constructors reach the managers before them through the Application's accessors.
 void Application::createManagers()
 {
     Managers &m = m_managers;
 
-    m.qmLog = new QMLog;
-    m.xmlUtils = new XmlUtils;
-    m.memoryUtils = new MemoryUtils;
-    m.timeUtils = new TimeUtils;
-    m.deviceInfo = new DeviceInfo;
-    m.musicPlaylist = new Playlist;
-    m.picturePlaylist = new Playlist;
-    m.networkAccessManagerFactory = new NetworkAccessManagerFactory;
-    m.serverCommAgent = new ServerComm(m.networkAccessManagerFactory);
-    m.serverWebSocket = new ServerWS(m.webSocketThread);
-    connect(m.serverWebSocket, &ServerWS::systemMessage, this, SystemActions::onServerNotificationSystem);
+    m.qmLog = std::make_unique<QMLog>();
+    m.xmlUtils = std::make_unique<XmlUtils>();
+    m.memoryUtils = std::make_unique<MemoryUtils>();
+    m.timeUtils = std::make_unique<TimeUtils>();
+    m.deviceInfo = std::make_unique<DeviceInfo>();
+    m.musicPlaylist = std::make_unique<Playlist>();
+    m.picturePlaylist = std::make_unique<Playlist>();
+    m.networkAccessManagerFactory =
+        std::make_unique<NetworkAccessManagerFactory>(*m.localSettings, *m.deviceInfo, tempDirectory());
+    m.serverCommAgent = std::make_unique<ServerComm>(m.networkAccessManagerFactory.get());
+    m.serverWebSocket = std::make_unique<ServerWS>(m.webSocketThread.get());
+    connect(serverWebSocket(), &ServerWS::systemMessage, this, SystemActions::onServerNotificationSystem);
 
-    m.deviceSettings = new DeviceSettings(m.serverCommAgent, m.serverWebSocket);
-    m.updateManager = new UpdateManager;
-    m.sessionManager = new SessionManager;
-    m.userProfile = new UserProfile(m.serverCommAgent, m.serverWebSocket);
-    m.mediaPlayerManager = new MediaPlayerManager;
-    m.localMedia = new LocalMedia(true);
-    m.edta = new Edta(m.localMedia->getDlna());
-    m.mainWindow = new MainWindow;
+    m.deviceSettings = std::make_unique<DeviceSettings>(userDirectory(), m.localSettings->serverHost());
+    connect(serverWebSocket(), &ServerWS::deviceSettingsMessage, deviceSettings(),
+            &DeviceSettings::onServerNotification);
+    m.updateManager = std::make_unique<UpdateManager>();
+    m.sessionManager = std::make_unique<SessionManager>();
+    m.userProfile = std::make_unique<UserProfile>(m.localSettings->serverHost());
+    connect(serverWebSocket(), &ServerWS::userProfileMessage, userProfile(),
+            &UserProfile::onServerNotification);
+    m.mediaPlayerManager = std::make_unique<MediaPlayerManager>();
+    m.localMedia = std::make_unique<LocalMedia>(true);
+    m.edta = std::make_unique<Edta>(m.localMedia->getDlna());
+    m.mainWindow = std::make_unique<MainWindow>();
 
-    m.liveTVChannels = new LiveTvChannelsData;
-    m.liveTV = new LiveTV;
-    m.liveTvServerCommAgent = new LiveTvServerComm(m.serverWebSocket);
-    m.recordingsServerComm = new RecordingsServerComm(m.serverWebSocket);
-    m.recordingsActions = new RecordingsActions;
-    m.watchActions = new WatchActions;
-    m.recordingsLiveTvModel = new RecordingsLiveTvModel;
+    m.liveTVChannels = std::make_unique<LiveTvChannelsData>();
+    m.liveTV = std::make_unique<LiveTV>();
+    m.liveTvServerCommAgent = std::make_unique<LiveTvServerComm>(serverWebSocket());
+    m.recordingsServerComm = std::make_unique<RecordingsServerComm>(serverWebSocket());
+    m.recordingsActions = std::make_unique<RecordingsActions>();
+    m.watchActions = std::make_unique<WatchActions>();
+    m.recordingsLiveTvModel = std::make_unique<RecordingsLiveTvModel>();
     for (const auto changed :
          {&DeviceSettings::channelsListChanged, &DeviceSettings::editChannelsTypeChanged})
-        connect(m.deviceSettings, changed, m.liveTVChannels, &LiveTvChannelsData::fillChannels);
+        connect(deviceSettings(), changed, liveTVChannels(), &LiveTvChannelsData::fillChannels);
 
-    m.appsServerComm = new AppsServerComm;
-    m.appManager = new AppManager;
-    m.statsManager = new StatsManager(m.serverCommAgent);
-    m.networkManager = NetworkManagerFactory::getNetworkManager();
-    connect(m.networkManager, &NetworkManager::networkDown, m.mediaPlayerManager,
+    m.appsServerComm = std::make_unique<AppsServerComm>();
+    m.appManager = std::make_unique<AppManager>();
+    m.statsManager = std::make_unique<StatsManager>(m.serverCommAgent.get());
+    m.networkManager = NetworkManagerFactory::getNetworkManager(*m.localSettings);
+    connect(networkManager(), &NetworkManager::networkDown, mediaPlayerManager(),
             &MediaPlayerManager::onNetworkDown);
-    m.networkMonitor = new NetworkMonitor(m.serverWebSocket, m.networkManager, this);
-    m.stagedLoader = new StagedLoader(*this);
-    connect(m.stagedLoader, &StagedLoader::complete, this, &Application::loadNetworkResourcesComplete);
+    m.networkMonitor = std::make_unique<NetworkMonitor>(*m.serverCommAgent, networkManager());
+    m.stagedLoader = std::make_unique<StagedLoader>(*this);
+    connect(m.stagedLoader.get(), &StagedLoader::complete, this, &Application::loadNetworkResourcesComplete);
 
-    m.audioPlayer = AudioPlayerFactory::createAudioPlayer().release();
+    m.audioPlayer = AudioPlayerFactory::createAudioPlayer();
     if (!m.audioPlayer)
         logError() << "void velmo::Application::initialize()"
                    << "creating audio player failed";
-    m.timezoneService = new TimezoneService;
-    connect(m.timezoneService, &TimezoneService::timezoneChanged, this, &Application::timezoneChanged);
+    m.timezoneService = std::make_unique<TimezoneService>(*m.deviceSettings, *m.serverCommAgent);
+    connect(m.timezoneService.get(), &TimezoneService::timezoneChanged, this, &Application::timezoneChanged);
     initJsonRpcServer();
 }
 
 void Application::initJsonRpcServer()
 {
-    m_managers.remoteService = new RemoteService;
+    m_managers.remoteService = std::make_unique<RemoteService>();
 }
 
 void Application::deleteManagers()

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 class QThread;
 
 namespace velmo {
@@ -45,45 +47,48 @@ class XmlUtils;
 /// The long-lived objects of the program, owned by the Application. Each is null until it is created and
 /// keeps its address from then on; managers.cpp holds the order of creation and of deletion.
 struct Managers {
-    QThread *webSocketThread = nullptr;
-    LocalSettings *localSettings = nullptr;
-    AppTranslator *appTranslator = nullptr;
-    DeviceInfo *deviceInfo = nullptr;
-    ServerComm *serverCommAgent = nullptr;
-    ServerWS *serverWebSocket = nullptr;
-    DeviceSettings *deviceSettings = nullptr;
-    UpdateManager *updateManager = nullptr;
-    SessionManager *sessionManager = nullptr;
-    UserProfile *userProfile = nullptr;
-    MediaPlayerManager *mediaPlayerManager = nullptr;
-    Edta *edta = nullptr;
-    MainWindow *mainWindow = nullptr;
-    LiveTvChannelsData *liveTVChannels = nullptr;
-    LiveTV *liveTV = nullptr;
-    LiveTvServerComm *liveTvServerCommAgent = nullptr;
-    RecordingsServerComm *recordingsServerComm = nullptr;
-    AppsServerComm *appsServerComm = nullptr;
-    AppManager *appManager = nullptr;
-    StatsManager *statsManager = nullptr;
-    NetworkManager *networkManager = nullptr;
-    NetworkMonitor *networkMonitor = nullptr;
-    Playlist *musicPlaylist = nullptr;
-    Playlist *picturePlaylist = nullptr;
-    AudioPlayer *audioPlayer = nullptr;
-    DeclarativeView *declarativeView = nullptr;
-    TexturePackFileReader *texturePackFileReader = nullptr;
-    QMLog *qmLog = nullptr;
-    XmlUtils *xmlUtils = nullptr;
-    MemoryUtils *memoryUtils = nullptr;
-    TimeUtils *timeUtils = nullptr;
-    NetworkAccessManagerFactory *networkAccessManagerFactory = nullptr;
-    LocalMedia *localMedia = nullptr;
-    RecordingsActions *recordingsActions = nullptr;
-    WatchActions *watchActions = nullptr;
-    RecordingsLiveTvModel *recordingsLiveTvModel = nullptr;
-    StagedLoader *stagedLoader = nullptr;
-    TimezoneService *timezoneService = nullptr;
-    RemoteService *remoteService = nullptr;
+    Managers();
+    ~Managers();
+
+    std::unique_ptr<QThread> webSocketThread;
+    std::unique_ptr<LocalSettings> localSettings;
+    std::unique_ptr<AppTranslator> appTranslator;
+    std::unique_ptr<DeviceInfo> deviceInfo;
+    std::unique_ptr<ServerComm> serverCommAgent;
+    std::unique_ptr<ServerWS> serverWebSocket;
+    std::unique_ptr<DeviceSettings> deviceSettings;
+    std::unique_ptr<UpdateManager> updateManager;
+    std::unique_ptr<SessionManager> sessionManager;
+    std::unique_ptr<UserProfile> userProfile;
+    std::unique_ptr<MediaPlayerManager> mediaPlayerManager;
+    std::unique_ptr<Edta> edta;
+    std::unique_ptr<MainWindow> mainWindow;
+    std::unique_ptr<LiveTvChannelsData> liveTVChannels;
+    std::unique_ptr<LiveTV> liveTV;
+    std::unique_ptr<LiveTvServerComm> liveTvServerCommAgent;
+    std::unique_ptr<RecordingsServerComm> recordingsServerComm;
+    std::unique_ptr<AppsServerComm> appsServerComm;
+    std::unique_ptr<AppManager> appManager;
+    std::unique_ptr<StatsManager> statsManager;
+    std::unique_ptr<NetworkManager> networkManager;
+    std::unique_ptr<NetworkMonitor> networkMonitor;
+    std::unique_ptr<Playlist> musicPlaylist;
+    std::unique_ptr<Playlist> picturePlaylist;
+    std::unique_ptr<AudioPlayer> audioPlayer;
+    std::unique_ptr<DeclarativeView> declarativeView;
+    std::unique_ptr<TexturePackFileReader> texturePackFileReader;
+    std::unique_ptr<QMLog> qmLog;
+    std::unique_ptr<XmlUtils> xmlUtils;
+    std::unique_ptr<MemoryUtils> memoryUtils;
+    std::unique_ptr<TimeUtils> timeUtils;
+    std::unique_ptr<NetworkAccessManagerFactory> networkAccessManagerFactory;
+    std::unique_ptr<LocalMedia> localMedia;
+    std::unique_ptr<RecordingsActions> recordingsActions;
+    std::unique_ptr<WatchActions> watchActions;
+    std::unique_ptr<RecordingsLiveTvModel> recordingsLiveTvModel;
+    std::unique_ptr<StagedLoader> stagedLoader;
+    std::unique_ptr<TimezoneService> timezoneService;
+    std::unique_ptr<RemoteService> remoteService;
 };
 
 } // namespace velmo

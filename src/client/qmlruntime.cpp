@@ -45,6 +45,7 @@
 #include <basekit/memoryutils.h>
 #include <basekit/qmlog.h>
 #include <basekit/timeutils.h>
+#include <basekit/wallclock.h>
 #include <basekit/xmlutils.h>
 
 #include <QQmlPropertyMap>
@@ -134,34 +135,35 @@ void registerQmlTypes()
 void publishManagers(const Managers &m, QQmlPropertyMap &map)
 {
     const std::pair<const char *, QObject *> entries[] = {
-        {"MusicPlaylist", m.musicPlaylist},
-        {"PicturePlaylist", m.picturePlaylist},
-        {"View", m.declarativeView},
-        {"NetworkManager", m.networkManager},
-        {"DeviceInfo", m.deviceInfo},
-        {"LocalSettings", m.localSettings},
-        {"Log", m.qmLog},
-        {"XmlUtils", m.xmlUtils},
-        {"MemoryUtils", m.memoryUtils},
-        {"TimeUtils", m.timeUtils},
-        {"Server", m.serverCommAgent},
+        {"MusicPlaylist", m.musicPlaylist.get()},
+        {"PicturePlaylist", m.picturePlaylist.get()},
+        {"View", m.declarativeView.get()},
+        {"NetworkManager", m.networkManager.get()},
+        {"DeviceInfo", m.deviceInfo.get()},
+        {"LocalSettings", m.localSettings.get()},
+        {"Log", m.qmLog.get()},
+        {"XmlUtils", m.xmlUtils.get()},
+        {"MemoryUtils", m.memoryUtils.get()},
+        {"TimeUtils", m.timeUtils.get()},
+        {"WallClock", WallClock::instance()},
+        {"Server", m.serverCommAgent.get()},
         {"Application", Application::instance()},
-        {"WebSocket", m.serverWebSocket},
-        {"MediaPlayerManager", m.mediaPlayerManager},
-        {"LiveTV", m.liveTV},
-        {"LocalMedia", m.localMedia},
-        {"LiveTVChannels", m.liveTVChannels},
-        {"LiveTvServer", m.liveTvServerCommAgent},
-        {"RecordingsServer", m.recordingsServerComm},
-        {"AppMgr", m.appManager},
-        {"StatsMgr", m.statsManager},
-        {"DeviceSettings", m.deviceSettings},
-        {"UpdateManager", m.updateManager},
-        {"SessionManager", m.sessionManager},
-        {"UserProfile", m.userProfile},
-        {"NetworkMonitor", m.networkMonitor},
-        {"Window", m.mainWindow},
-        {"Edta", m.edta},
+        {"WebSocket", m.serverWebSocket.get()},
+        {"MediaPlayerManager", m.mediaPlayerManager.get()},
+        {"LiveTV", m.liveTV.get()},
+        {"LocalMedia", m.localMedia.get()},
+        {"LiveTVChannels", m.liveTVChannels.get()},
+        {"LiveTvServer", m.liveTvServerCommAgent.get()},
+        {"RecordingsServer", m.recordingsServerComm.get()},
+        {"AppMgr", m.appManager.get()},
+        {"StatsMgr", m.statsManager.get()},
+        {"DeviceSettings", m.deviceSettings.get()},
+        {"UpdateManager", m.updateManager.get()},
+        {"SessionManager", m.sessionManager.get()},
+        {"UserProfile", m.userProfile.get()},
+        {"NetworkMonitor", m.networkMonitor.get()},
+        {"Window", m.mainWindow.get()},
+        {"Edta", m.edta.get()},
     };
     for (const auto &[key, object] : entries)
         map.insert(key, QVariant::fromValue(object));

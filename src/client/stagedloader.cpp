@@ -7,6 +7,7 @@
 #include "network/networkmonitor.h"
 #include "settings/devicesettings.h"
 #include "settings/userprofile.h"
+#include "system/systemactions.h"
 
 #include <basekit/logger.h>
 
@@ -62,7 +63,10 @@ bool StagedLoader::Source::finish(bool success)
 }
 
 StagedLoader::StagedLoader(Application &application)
-    : QObject(&application), m_application(application), m_connector(application.serverWebSocket(), this)
+    : QObject(&application),
+      m_application(application),
+      m_connector(application.serverWebSocket(), *application.serverCommAgent(), *application.localSettings(),
+                  this)
 {
     m_networkResourcesTimer.setSingleShot(true);
     connect(&m_networkResourcesTimer, &QTimer::timeout, this, &StagedLoader::networkResourcesTimeoutHandler);
@@ -129,6 +133,8 @@ void StagedLoader::connectToWebSocket()
 
 void StagedLoader::onWebSocketConnected()
 {
+    if (!std::exchange(m_rebootCauseReported, true))
+        SystemActions::reportLastRebootCause();
     if (m_networkResourcesStage > Application::StageOne)
         loadDeviceSetting();
     checkLoadComplete();

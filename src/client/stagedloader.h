@@ -55,6 +55,7 @@ private:
     int m_networkResourcesStage = Application::StageZero;
     QTimer m_networkResourcesTimer{this};
     bool m_networkResourcesLoaded = false;
+    bool m_rebootCauseReported = false;
     Source m_deviceSettings;
     Source m_userProfile;
     Source m_apps;

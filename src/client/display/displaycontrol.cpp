@@ -1,13 +1,12 @@
 #include "displaycontrol.h"
 
+#include "designframe.h"
 #include "nexusserver.h"
-#include "view/designframe.h"
 
 #include <basekit/logger.h>
 
 #include <QRect>
 
-#include <algorithm>
 #include <optional>
 #include <tuple>
 #include <utility>
@@ -83,15 +82,9 @@ bool DisplayState::operator==(const DisplayState &other) const
            std::tie(other.resolution, other.mode3d, other.supportedResolutions, other.supported3dModes);
 }
 
-DisplayControl::DisplayControl() : m_worker([this] { workOffQueue(); }) {}
-
 DisplayControl::~DisplayControl()
 {
-    std::unique_lock lock(m_mutex);
-    m_ending = true;
-    lock.unlock();
-    m_changed.notify_all();
-    m_worker.join();
+    m_worker.dropWaiting();
 }
 
 DisplayState DisplayControl::state() const
@@ -115,8 +108,7 @@ void DisplayControl::restore()
 
 bool DisplayControl::waitUntilIdle(std::chrono::milliseconds limit)
 {
-    std::unique_lock lock(m_mutex);
-    return m_changed.wait_for(lock, limit, [this] { return m_queue.isEmpty() && !m_working; });
+    return m_worker.waitUntilIdle(limit);
 }
 
 bool DisplayControl::setResolution(int resolution)
@@ -172,30 +164,12 @@ bool DisplayControl::send(const Request &request, bool lasting)
 
 void DisplayControl::enqueue(const Request &request)
 {
-    const auto sameKind = [&](const Request &waiting) { return waiting.action == request.action; };
-    m_queue.erase(std::remove_if(m_queue.begin(), m_queue.end(), sameKind), m_queue.end());
-    m_queue << request;
-    m_changed.notify_all();
-}
-
-void DisplayControl::workOffQueue()
-{
-    std::unique_lock lock(m_mutex);
-    for (;;) {
-        m_changed.wait(lock, [this] { return m_ending || !m_queue.isEmpty(); });
-        if (m_ending)
-            return;
-        const Request request = m_queue.takeFirst();
-        m_working = true;
-        lock.unlock();
+    m_worker.runNewest(request.action, [this, request] {
         if (request.action == stateQuestions)
             fetchState();
         else
             deliver(request);
-        lock.lock();
-        m_working = false;
-        m_changed.notify_all();
-    }
+    });
 }
 
 void DisplayControl::fetchState()

@@ -1,11 +1,11 @@
 #pragma once
 
+#include <basekit/worker.h>
+
 #include <QObject>
 #include <QVariantMap>
 
-#include <condition_variable>
 #include <mutex>
-#include <thread>
 
 class QRect;
 
@@ -31,7 +31,6 @@ class DisplayControl : public QObject {
     Q_OBJECT
 
 public:
-    DisplayControl();
     ~DisplayControl() override;
 
     DisplayState state() const;
@@ -62,20 +61,15 @@ private:
 
     bool send(const Request &request, bool lasting = false);
     void enqueue(const Request &request);
-    void workOffQueue();
     void fetchState();
     void deliver(const Request &request);
 
     mutable std::mutex m_mutex;
-    std::condition_variable m_changed;
     DisplayState m_state;
     bool m_serverAnswers = true;
-    QList<Request> m_queue;
-    bool m_working = false;
-    bool m_ending = false;
     /// The parameters of the requests that restore() repeats, by action.
     QMap<QString, QVariantMap> m_lasting;
-    std::thread m_worker;
+    Worker m_worker;
 };
 
 } // namespace velmo

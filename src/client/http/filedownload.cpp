@@ -6,9 +6,9 @@
 
 namespace velmo {
 
-FileDownload::FileDownload(const QUrl &url, const QString &destination, bool, qint64 expectedSize,
-                           bool ownThread)
-    : m_worker(new FileDownloadPrivate(url, destination, expectedSize))
+FileDownload::FileDownload(NetworkAccessManagerFactory &network, const QUrl &url, const QString &destination,
+                           bool, qint64 expectedSize, bool ownThread)
+    : m_worker(new FileDownloadPrivate(network, url, destination, expectedSize))
 {
     // Always queued, so that an owner may abort or delete the download in its handlers. What is still on
     // its way after abort() is dropped here.

@@ -10,6 +10,7 @@ class QUrl;
 namespace velmo {
 
 class FileDownloadPrivate;
+class NetworkAccessManagerFactory;
 
 /// Fetches one http or https URL into one file, once. Its owner connects, calls start(), waits for
 /// downloadComplete() or calls abort(), and deletes it; all signals come on the owner's thread.
@@ -18,8 +19,10 @@ class FileDownload : public QObject {
 
 public:
     /// Percentages are of expectedSize when the server names no length (0: none are reported then). With
-    /// ownThread the network and the disk are served on a thread of its own. The third value has no effect.
-    FileDownload(const QUrl &url, const QString &destination, bool, qint64 expectedSize, bool ownThread);
+    /// ownThread the network and the disk are served on a thread of its own. The nameless value has no
+    /// effect.
+    FileDownload(NetworkAccessManagerFactory &network, const QUrl &url, const QString &destination, bool,
+                 qint64 expectedSize, bool ownThread);
     /// Ends a running transfer without a signal; the partial file stays.
     ~FileDownload() override;
 

@@ -37,8 +37,9 @@ bool writeAll(QFile &file, QByteArray data)
 
 } // namespace
 
-FileDownloadPrivate::FileDownloadPrivate(const QUrl &url, const QString &destination, qint64 expectedSize)
-    : m_url(url), m_destination(destination), m_expectedSize(expectedSize)
+FileDownloadPrivate::FileDownloadPrivate(NetworkAccessManagerFactory &network, const QUrl &url,
+                                         const QString &destination, qint64 expectedSize)
+    : m_network(network), m_url(url), m_destination(destination), m_expectedSize(expectedSize)
 {
 }
 
@@ -58,7 +59,7 @@ void FileDownloadPrivate::start()
         return;
     }
     m_file.open(descriptor, QIODevice::WriteOnly | QIODevice::Unbuffered, QFile::AutoCloseHandle);
-    m_manager = NetworkAccessManagerFactory().create(this);
+    m_manager = m_network.create(this);
     request(m_url);
 }
 

@@ -11,13 +11,16 @@ class QNetworkReply;
 
 namespace velmo {
 
+class NetworkAccessManagerFactory;
+
 /// The transfer behind a FileDownload, which owns it. It lives, with its network manager and its file, on the
 /// download's own thread, or else on the owner's.
 class FileDownloadPrivate : public QObject {
     Q_OBJECT
 
 public:
-    FileDownloadPrivate(const QUrl &url, const QString &destination, qint64 expectedSize);
+    FileDownloadPrivate(NetworkAccessManagerFactory &network, const QUrl &url, const QString &destination,
+                        qint64 expectedSize);
     ~FileDownloadPrivate() override;
 
     void start();
@@ -36,6 +39,7 @@ private:
     void fail(int code, const QString &errMsg);
     void complete(const QString &errMsg);
 
+    NetworkAccessManagerFactory &m_network;
     const QUrl m_url;
     const QString m_destination;
     const qint64 m_expectedSize;

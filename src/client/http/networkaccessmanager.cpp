@@ -1,6 +1,5 @@
 #include "networkaccessmanager.h"
 
-#include "application.h"
 #include "device/deployment.h"
 #include "device/deviceidentity.h"
 #include "device/deviceinfo.h"
@@ -11,6 +10,7 @@
 #include <basekit/logger.h>
 
 #include <QAuthenticator>
+#include <QCoreApplication>
 #include <QFile>
 #include <QNetworkDiskCache>
 #include <QNetworkReply>
@@ -28,14 +28,13 @@ bool isSecureServiceUrl(const QUrl &url)
     return url.scheme() == "https" && Deployment::current().isServiceUrl(url);
 }
 
-void offerAccount(QNetworkReply *reply, QAuthenticator *authenticator)
+void offerAccount(const LocalSettings &settings, QNetworkReply *reply, QAuthenticator *authenticator)
 {
     if (!isSecureServiceUrl(reply->url()))
         return;
 
-    const LocalSettings *settings = Application::instance()->localSettings();
-    const QString user = settings->userName();
-    const QString password = settings->userPassword();
+    const QString user = settings.userName();
+    const QString password = settings.userPassword();
     if (authenticator->user() == user && authenticator->password() == password) {
         logError() << "Failing again with the same credentials for url:" << reply->url();
         reply->abort();
@@ -68,18 +67,21 @@ void logSslErrors(QNetworkReply *reply, const QList<QSslError> &errors)
 
 } // namespace
 
-NetworkAccessManager::NetworkAccessManager(PersistentCookieJar *jar, QNetworkDiskCache *cache,
+NetworkAccessManager::NetworkAccessManager(const LocalSettings &settings, const DeviceInfo &device,
+                                           PersistentCookieJar *jar, QNetworkDiskCache *cache,
                                            QObject *parent)
-    : QNetworkAccessManager(parent)
+    : QNetworkAccessManager(parent), m_settings(settings), m_device(device)
 {
     setCookieJar(jar);
     setCache(cache);
     setUserAgent();
 
-    const LocalSettings *settings = Application::instance()->localSettings();
-    connect(settings, &LocalSettings::countryChanged, this, &NetworkAccessManager::setUserAgent);
-    connect(settings, &LocalSettings::languageChanged, this, &NetworkAccessManager::setUserAgent);
-    connect(this, &QNetworkAccessManager::authenticationRequired, offerAccount);
+    connect(&settings, &LocalSettings::countryChanged, this, &NetworkAccessManager::setUserAgent);
+    connect(&settings, &LocalSettings::languageChanged, this, &NetworkAccessManager::setUserAgent);
+    connect(this, &QNetworkAccessManager::authenticationRequired,
+            [this](QNetworkReply *reply, QAuthenticator *authenticator) {
+                offerAccount(m_settings, reply, authenticator);
+            });
     connect(this, &QNetworkAccessManager::sslErrors, logSslErrors);
 }
 
@@ -87,25 +89,22 @@ NetworkAccessManager::NetworkAccessManager(PersistentCookieJar *jar, QNetworkDis
 const std::optional<QSslConfiguration> &NetworkAccessManager::sslConfiguration()
 {
     if (!std::exchange(m_identityChecked, true)) {
-        m_sslConfiguration = DeviceIdentity::load().sslConfiguration(
-            Deployment::current().deviceModel, Application::instance()->deviceInfo()->clientId(),
-            m_creationTime);
+        m_sslConfiguration = DeviceIdentity::load().sslConfiguration(Deployment::current().deviceModel,
+                                                                     m_device.clientId(), m_creationTime);
     }
     return m_sslConfiguration;
 }
 
 void NetworkAccessManager::setUserAgent()
 {
-    const LocalSettings *settings = Application::instance()->localSettings();
-    const DeviceInfo *device = Application::instance()->deviceInfo();
     m_userAgent = QString("Mozilla/5.0 (Linux; U; %1 %2 %3; %4) AppleWebKit/534.34 (KHTML; like Gecko); "
                           "Qt/4.8.0; Velmo/%5")
-                      .arg(device->sku(), device->region(), device->revision(),
-                           QLocale(settings->language(), settings->country()).bcp47Name(),
+                      .arg(m_device.sku(), m_device.region(), m_device.revision(),
+                           QLocale(m_settings.language(), m_settings.country()).bcp47Name(),
                            QCoreApplication::applicationVersion());
     if (QFile::exists("/opt/velmo/.dev"))
         m_userAgent += "; DEVELOP";
-    logInfo() << "client UserAgent: " << m_userAgent << " clientId: " << device->clientId();
+    logInfo() << "client UserAgent: " << m_userAgent << " clientId: " << m_device.clientId();
 }
 
 QNetworkReply *NetworkAccessManager::createRequest(Operation operation, const QNetworkRequest &request,

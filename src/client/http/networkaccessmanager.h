@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QDateTime>
+#include <basekit/wallclock.h>
+
 #include <QNetworkAccessManager>
 #include <QSslConfiguration>
 
@@ -10,6 +11,8 @@ class QNetworkDiskCache;
 
 namespace velmo {
 
+class DeviceInfo;
+class LocalSettings;
 class PersistentCookieJar;
 
 /// Qt's manager with the box's user agent on every request, the device's certificate and the user's account
@@ -19,7 +22,8 @@ class NetworkAccessManager : public QNetworkAccessManager {
 
 public:
     /// Takes the jar and the cache over.
-    NetworkAccessManager(PersistentCookieJar *jar, QNetworkDiskCache *cache, QObject *parent = nullptr);
+    NetworkAccessManager(const LocalSettings &settings, const DeviceInfo &device, PersistentCookieJar *jar,
+                         QNetworkDiskCache *cache, QObject *parent = nullptr);
 
 protected:
     QNetworkReply *createRequest(Operation operation, const QNetworkRequest &request,
@@ -29,9 +33,11 @@ private:
     void setUserAgent();
     const std::optional<QSslConfiguration> &sslConfiguration();
 
+    const LocalSettings &m_settings;
+    const DeviceInfo &m_device;
     QString m_userAgent;
     /// The certificate must be valid then.
-    const QDateTime m_creationTime = QDateTime::currentDateTimeUtc();
+    const QDateTime m_creationTime = WallClock::now();
     bool m_identityChecked = false;
     std::optional<QSslConfiguration> m_sslConfiguration;
 };

@@ -1,6 +1,5 @@
 #include "networkaccessmanagerfactory.h"
 
-#include "application.h"
 #include "networkaccessmanager.h"
 #include "persistentcookiejar.h"
 
@@ -41,13 +40,19 @@ public:
 
 } // namespace
 
+NetworkAccessManagerFactory::NetworkAccessManagerFactory(const LocalSettings &settings,
+                                                         const DeviceInfo &device,
+                                                         const QString &tempDirectory)
+    : m_settings(settings), m_device(device), m_tempDirectory(tempDirectory)
+{
+}
+
 QNetworkAccessManager *NetworkAccessManagerFactory::create(QObject *parent)
 {
     auto *cache = new DiskCache;
-    cache->setCacheDirectory(Application::instance()->tempDirectory() + "/cache" +
-                             QString::number(cacheCounter++));
+    cache->setCacheDirectory(m_tempDirectory + "/cache" + QString::number(cacheCounter++));
     cache->setMaximumCacheSize(cacheBytes);
-    return new NetworkAccessManager(new PersistentCookieJar, cache, parent);
+    return new NetworkAccessManager(m_settings, m_device, new PersistentCookieJar, cache, parent);
 }
 
 } // namespace velmo

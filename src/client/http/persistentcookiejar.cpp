@@ -3,7 +3,6 @@
 #include <QFile>
 #include <QNetworkCookie>
 #include <QSettings>
-#include <QThreadPool>
 
 #include <mutex>
 
@@ -119,7 +118,7 @@ void PersistentCookieJar::DoSave()
 {
     m_saveTimer.stop();
     m_unsavedSince.invalidate();
-    QThreadPool::globalInstance()->start([store = m_store] { store->save(); });
+    m_writer.run([this] { m_store->save(); });
 }
 
 } // namespace velmo

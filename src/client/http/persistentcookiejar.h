@@ -1,5 +1,7 @@
 #pragma once
 
+#include <basekit/worker.h>
+
 #include <QElapsedTimer>
 #include <QNetworkCookieJar>
 #include <QTimer>
@@ -29,6 +31,7 @@ private:
     const std::shared_ptr<Store> m_store;
     QTimer m_saveTimer{this};
     QElapsedTimer m_unsavedSince;
+    Worker m_writer{this};
 };
 
 } // namespace velmo

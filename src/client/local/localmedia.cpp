@@ -11,7 +11,6 @@
 #include <mountwatch/storagemanagermodel.h>
 
 #include <QDir>
-#include <QtConcurrentRun>
 
 namespace velmo {
 namespace {
@@ -35,7 +34,7 @@ bool isReachable(const LocalSource &folder)
 LocalMedia::LocalMedia(bool startDlna, QObject *parent)
     : QObject(parent),
       m_storage(new StorageManagerModel(this)),
-      m_mimeTypes(QtConcurrent::run(&MediaTypeTable::load, QDir::current().filePath("etc/mime.types"))),
+      m_mimeTypes(MediaTypeTable::load(QDir::current().filePath("etc/mime.types"))),
       m_directoryStack{makeRoot()}
 {
     connect(Application::instance()->localSettings(), &LocalSettings::dlnaDiscoverChanged, this,
@@ -44,7 +43,6 @@ LocalMedia::LocalMedia(bool startDlna, QObject *parent)
     connect(m_storage, &StorageManagerModel::partitionUnmounted, this, &LocalMedia::partitionUnmounted);
     connect(&m_dlna, &Dlna::deviceAdded, this, &LocalMedia::updateRootDirectory, Qt::QueuedConnection);
     connect(&m_dlna, &Dlna::deviceRemoved, this, &LocalMedia::dlnaDeviceRemoved, Qt::QueuedConnection);
-    connect(&m_readWatcher, &QFutureWatcherBase::finished, this, &LocalMedia::readDirDone);
     if (startDlna)
         m_dlna.start();
     updateRootDirectory();
@@ -57,7 +55,6 @@ LocalMedia::LocalMedia(bool startDlna, QObject *parent)
 LocalMedia::~LocalMedia()
 {
     chdirCancel();
-    m_readWatcher.waitForFinished();
 }
 
 void LocalMedia::chdir(QObject *source)
@@ -148,8 +145,7 @@ void LocalMedia::startReading()
         return;
 
     m_reader = std::make_unique<FolderReader>(currentFolder(), m_dlna, isReachable(currentFolder()));
-    m_readWatcher.setFuture(
-        QtConcurrent::run([reader = m_reader.get(), types = m_mimeTypes] { reader->read(types.result()); }));
+    m_worker.run([this, reader = m_reader.get()] { reader->read(m_mimeTypes); }, [this] { readDirDone(); });
 }
 
 void LocalMedia::readDirDone()
@@ -230,7 +226,7 @@ void LocalMedia::fillFileInfo(QObject *source, MediaItem *mediaItem)
     }
 
     m_dlna.fillFileInfo(file->mountPoint, file->objectId, file, *mediaItem);
-    if (const QUrl best = m_mimeTypes.result().chooseBestUrl(file); !best.isEmpty()) {
+    if (const QUrl best = m_mimeTypes.chooseBestUrl(file); !best.isEmpty()) {
         file->url = best;
         mediaItem->setUrl(best);
     }

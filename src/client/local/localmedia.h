@@ -5,7 +5,7 @@
 #include "mediatypetable.h"
 #include "video/mediaitem.h"
 
-#include <QFutureWatcher>
+#include <basekit/worker.h>
 
 namespace velmo {
 
@@ -119,7 +119,7 @@ private:
 
     StorageManagerModel *m_storage;
     Dlna m_dlna;
-    QFuture<MediaTypeTable> m_mimeTypes;
+    const MediaTypeTable m_mimeTypes;
     QList<LocalShortcut *> m_shortcuts;
 
     /// The root first, the current folder last.
@@ -133,10 +133,10 @@ private:
 
     /// Set while a task runs, cancelled or not.
     std::unique_ptr<FolderReader> m_reader;
-    QFutureWatcher<void> m_readWatcher;
     /// The current folder waits for a cancelled read to end.
     bool m_readPending = false;
     bool m_rootUpdatePending = false;
+    Worker m_worker{this};
 };
 
 } // namespace velmo

@@ -1,14 +1,11 @@
 #include "pushconnector.h"
 
-#include "application.h"
 #include "http/replies.h"
 #include "servercomm.h"
 #include "serverws.h"
 #include "settings/localsettings.h"
-#include "system/systemactions.h"
 
 #include <basekit/logtrace.h>
-
 #include <kvtree/json.h>
 
 #include <QNetworkReply>
@@ -45,7 +42,9 @@ std::optional<QString> addressIn(QNetworkReply *reply)
 
 } // namespace
 
-PushConnector::PushConnector(ServerWS *channel, QObject *parent) : QObject(parent), m_channel(channel)
+PushConnector::PushConnector(ServerWS *channel, ServerComm &server, const LocalSettings &settings,
+                             QObject *parent)
+    : QObject(parent), m_channel(channel), m_server(server), m_settings(settings)
 {
     connect(channel, &ServerWS::connectionOpened, this, &PushConnector::onWebSocketConnected);
     connect(channel, &ServerWS::connectionClosed, this, &PushConnector::onWebSocketDisconnected);
@@ -54,7 +53,7 @@ PushConnector::PushConnector(ServerWS *channel, QObject *parent) : QObject(paren
 
 bool PushConnector::connectToStoredAddress()
 {
-    const QString address = Application::instance()->localSettings()->wsUrl();
+    const QString address = m_settings.wsUrl();
     if (address.isEmpty()) {
         logError() << "No websocket url info. Not connecting to websocket.";
         return false;
@@ -73,10 +72,9 @@ void PushConnector::connectToServersAddress()
     }
 
     logInfo() << "get new websocket url, calling ws endpoint";
-    const Application *application = Application::instance();
-    const QString host = application->localSettings()->serverHost();
+    const QString host = m_settings.serverHost();
     m_connecting = true;
-    await(application->serverCommAgent()->get("http://" + host + "/api/v2/device/current/ws", true));
+    await(m_server.get("http://" + host + "/api/v2/device/current/ws", true));
 }
 
 void PushConnector::connectTo(const QString &address)
@@ -114,8 +112,6 @@ void PushConnector::onWebSocketConnected()
 {
     logInfo() << "websocket connected";
     m_connecting = false;
-    if (!std::exchange(m_rebootCauseReported, true))
-        SystemActions::reportLastRebootCause();
     emit connected();
 }
 

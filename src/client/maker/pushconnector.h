@@ -7,6 +7,8 @@ class QNetworkReply;
 
 namespace velmo {
 
+class LocalSettings;
+class ServerComm;
 class ServerWS;
 
 /// Opens the push channel for the staged loading, and asks the maker's server for its address where it
@@ -15,7 +17,7 @@ class PushConnector : public QObject {
     Q_OBJECT
 
 public:
-    PushConnector(ServerWS *channel, QObject *parent);
+    PushConnector(ServerWS *channel, ServerComm &server, const LocalSettings &settings, QObject *parent);
 
     bool isConnecting() const { return m_connecting; }
     /// Connects to the address in the local settings; false when they hold none.
@@ -37,8 +39,9 @@ private:
     void onWebSocketConnectionError();
 
     ServerWS *m_channel;
+    ServerComm &m_server;
+    const LocalSettings &m_settings;
     bool m_connecting = false;
-    bool m_rebootCauseReported = false;
     QString m_webSocketUrl;
     QPointer<QNetworkReply> m_webSocketUrlReply;
 };

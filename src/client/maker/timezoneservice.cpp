@@ -1,6 +1,5 @@
 #include "timezoneservice.h"
 
-#include "application.h"
 #include "device/deployment.h"
 #include "http/replies.h"
 #include "servercomm.h"
@@ -32,16 +31,15 @@ QString zoneIn(const QByteArray &body)
 
 } // namespace
 
-TimezoneService::TimezoneService()
+TimezoneService::TimezoneService(DeviceSettings &settings, ServerComm &server)
+    : m_settings(settings), m_server(server)
 {
-    connect(Application::instance()->deviceSettings(), &DeviceSettings::timezoneChanged, this,
-            &TimezoneService::setTimezone);
+    connect(&settings, &DeviceSettings::timezoneChanged, this, &TimezoneService::setTimezone);
 }
 
 void TimezoneService::setTimezone()
 {
-    const QString zone =
-        Application::instance()->deviceSettings()->get("time.timezone", "America/New_York").toString();
+    const QString zone = m_settings.get("time.timezone", "America/New_York").toString();
     if (!TimeUtils::SetTimezone(zone)) {
         logError() << "unable to set timezone to" << zone;
         return;
@@ -53,7 +51,7 @@ void TimezoneService::setTimezone()
 void TimezoneService::getTimezone()
 {
     const QUrl url = Deployment::current().serverUrl("/api/gettz");
-    await(Application::instance()->serverCommAgent()->get(url.toString(), false));
+    await(m_server.get(url.toString(), false));
 }
 
 void TimezoneService::await(QNetworkReply *reply)
@@ -71,9 +69,8 @@ void TimezoneService::onSetdateFinished(QNetworkReply *reply)
     if (zone.isEmpty())
         return;
     logInfo() << "set timezone to" << zone;
-    DeviceSettings *settings = Application::instance()->deviceSettings();
-    settings->setTimezone(zone);
-    settings->save();
+    m_settings.setTimezone(zone);
+    m_settings.save();
 }
 
 } // namespace velmo

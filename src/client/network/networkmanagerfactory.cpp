@@ -8,13 +8,13 @@
 
 namespace velmo {
 
-NetworkManager *NetworkManagerFactory::getNetworkManager()
+std::unique_ptr<NetworkManager> NetworkManagerFactory::getNetworkManager(LocalSettings &settings)
 {
     const QStringList arguments = QCoreApplication::arguments();
     logInfo() << arguments;
     if (arguments.filter("--standalone").isEmpty())
         logWarning() << "this build has no manager for the platform's network, using the simulated one";
-    return new NullNetworkManager;
+    return std::make_unique<NullNetworkManager>(settings);
 }
 
 } // namespace velmo

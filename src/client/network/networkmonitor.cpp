@@ -1,6 +1,5 @@
 #include "networkmonitor.h"
 
-#include "application.h"
 #include "device/deployment.h"
 #include "http/replies.h"
 #include "maker/servercomm.h"
@@ -8,13 +7,13 @@
 
 #include <basekit/logger.h>
 #include <basekit/logtrace.h>
+#include <basekit/wallclock.h>
 #include <kvtree/json.h>
 
 #include <QDateTime>
 #include <QNetworkReply>
 #include <QRegularExpression>
 
-#include <sys/time.h>
 #include <utility>
 
 namespace velmo {
@@ -28,12 +27,6 @@ constexpr int clockRetryMs = 2000;
 
 /// Codes above this one mean that a server or a proxy has answered, if only with an error.
 constexpr int lastConnectionError = 100;
-
-bool setSystemClock(qint64 seconds)
-{
-    const timeval time{time_t(seconds), 0};
-    return settimeofday(&time, nullptr) == 0;
-}
 
 /// Reads "Wed, 01 Jan 2020 00:00:00" as UTC, whatever follows; invalid for all else.
 QDateTime parseHttpDate(const QString &text)
@@ -78,8 +71,8 @@ const NetworkMonitor::Transition NetworkMonitor::FSM[LastState][LastEvent] = {
 };
 // clang-format on
 
-NetworkMonitor::NetworkMonitor(ServerWS *, NetworkManager *networkManager, QObject *parent)
-    : QObject(parent), m_endpoints(Deployment::current().pingUrls), m_setClock(setSystemClock)
+NetworkMonitor::NetworkMonitor(ServerComm &server, NetworkManager *networkManager, QObject *parent)
+    : QObject(parent), m_server(server), m_endpoints(Deployment::current().pingUrls)
 {
     qRegisterMetaType<NetworkState>("NetworkMonitor::NetworkState");
     qRegisterMetaType<MonitorEvents>("NetworkMonitor::MonitorEvents");
@@ -159,7 +152,7 @@ void NetworkMonitor::ping()
         logDebug() << "no network, not pinging";
         return;
     }
-    awaitPing(Application::instance()->serverCommAgent()->get(m_endpoints[m_nextEndpoint], false));
+    awaitPing(m_server.get(m_endpoints[m_nextEndpoint], false));
     m_nextEndpoint = (m_nextEndpoint + 1) % m_endpoints.size();
     m_sincePing.start();
 }
@@ -234,7 +227,7 @@ void NetworkMonitor::setdate()
 
     // Plain HTTP: no certificate can be judged before the clock is right.
     const QUrl url = Deployment::current().serverUrl("/api/gettz");
-    awaitDate(Application::instance()->serverCommAgent()->get(url.toString(), false));
+    awaitDate(m_server.get(url.toString(), false));
 }
 
 void NetworkMonitor::awaitDate(QNetworkReply *reply)
@@ -275,7 +268,7 @@ void NetworkMonitor::setClockFrom(const QByteArray &answer)
         return;
     }
     logInfo() << "setting date to" << text;
-    const bool set = m_setClock(time.toSecsSinceEpoch());
+    const bool set = WallClock::set(time);
     logInfo() << (set ? "date set successfully" : "failed to set date");
 }
 

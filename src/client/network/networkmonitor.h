@@ -6,14 +6,12 @@
 #include <QStringList>
 #include <QTimer>
 
-#include <functional>
-
 class QNetworkReply;
 
 namespace velmo {
 
 class NetworkManager;
-class ServerWS;
+class ServerComm;
 
 /// Decides whether the box reaches the maker's service: once the interface is up it pings the service's
 /// endpoints in turn, and sets the clock from the application server before it reports the network as up.
@@ -38,16 +36,11 @@ public:
     enum MonitorStates { Initial, InitialPing, SettingDate, Ready, LastState };
     Q_ENUM(MonitorStates)
 
-    /// Sets the time of day to seconds since 1970 in UTC; false when that fails.
-    using ClockSetter = std::function<bool(qint64 seconds)>;
-
-    NetworkMonitor(ServerWS *serverWS, NetworkManager *networkManager, QObject *parent = nullptr);
+    NetworkMonitor(ServerComm &server, NetworkManager *networkManager, QObject *parent = nullptr);
     ~NetworkMonitor() override;
 
     NetworkState networkState() const { return m_networkState; }
     MonitorStates state() const { return m_state; }
-    /// Sends the server's time elsewhere than to the system clock.
-    void setClockSetter(ClockSetter setter) { m_setClock = std::move(setter); }
 
 public slots:
     void handlePingTimer();
@@ -80,6 +73,7 @@ private:
     void onSetdateFinished();
     void setClockFrom(const QByteArray &answer);
 
+    ServerComm &m_server;
     MonitorStates m_state = Initial;
     NetworkState m_networkState = NetworkDown;
     QTimer m_pingTimer;
@@ -91,7 +85,6 @@ private:
     int m_failures = 0;
     int m_nextEndpoint = 0;
     QElapsedTimer m_sincePing;
-    ClockSetter m_setClock;
 };
 
 } // namespace velmo

@@ -1,6 +1,5 @@
 #include "nullnetworkmanager.h"
 
-#include "application.h"
 #include "settings/localsettings.h"
 
 #include <basekit/logger.h>
@@ -18,10 +17,11 @@ constexpr int scanMs = 8000;
 
 } // namespace
 
-NullNetworkManager::NullNetworkManager(QObject *parent) : NetworkManager(parent)
+NullNetworkManager::NullNetworkManager(const LocalSettings &settings, QObject *parent)
+    : NetworkManager(parent)
 {
     connect(&m_scanTimer, &QTimer::timeout, this, &NetworkManager::scanComplete);
-    if (Application::instance()->localSettings()->ftuInitialState() >= LocalSettings::NETWORK_CONFIGURATION)
+    if (settings.ftuInitialState() >= LocalSettings::NETWORK_CONFIGURATION)
         QTimer::singleShot(startUpMs, this, &NetworkManager::networkUp);
 }
 

@@ -6,13 +6,15 @@
 
 namespace velmo {
 
+class LocalSettings;
+
 /// The network manager of stand-alone runs: it leaves the platform's network alone, says that it is up, and
 /// makes its access points up.
 class NullNetworkManager : public NetworkManager {
     Q_OBJECT
 
 public:
-    explicit NullNetworkManager(QObject *parent = nullptr);
+    explicit NullNetworkManager(const LocalSettings &settings, QObject *parent = nullptr);
 
     void stopScan() override;
     bool setNetworkConfig(int iface, int addrType, QString ipAddr, QString mask, QString gateway, QString dns,

@@ -3,9 +3,10 @@
 #include "display/nexusserver.h"
 
 #include <basekit/logger.h>
+#include <basekit/worker.h>
 
 #include <QCoreApplication>
-#include <QThreadPool>
+#include <QThread>
 
 #include <atomic>
 
@@ -18,15 +19,14 @@ constexpr int pauseBetweenKeysMs = 25;
 
 std::atomic<int> g_waitingKeys{0};
 
-QThreadPool *sender()
+Worker &sender()
 {
-    static QThreadPool *const pool = [] {
-        auto *pool = new QThreadPool(qApp);
-        pool->setMaxThreadCount(1);
-        QObject::connect(qApp, &QCoreApplication::aboutToQuit, pool, &QThreadPool::clear);
-        return pool;
+    static const auto worker = [] {
+        auto worker = std::make_unique<Worker>();
+        QObject::connect(qApp, &QCoreApplication::aboutToQuit, [] { sender().dropWaiting(); });
+        return worker;
     }();
-    return pool;
+    return *worker;
 }
 
 } // namespace
@@ -38,7 +38,7 @@ void pressKey(const char *key)
         return;
     }
     ++g_waitingKeys;
-    sender()->start([key] {
+    sender().run([key] {
         json::Value request;
         request.set("action", "key_press");
         request.set("key", key);

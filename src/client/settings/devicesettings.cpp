@@ -1,9 +1,5 @@
 #include "devicesettings.h"
 
-#include "application.h"
-#include "localsettings.h"
-#include "maker/serverws.h"
-
 #include <basekit/logger.h>
 
 namespace velmo {
@@ -71,13 +67,10 @@ const DeviceSettings::Row &DeviceSettings::row(Setting setting)
     return rows[setting];
 }
 
-DeviceSettings::DeviceSettings(ServerComm *comm, ServerWS *ws, QObject *parent)
-    : ServerStoredSettings(comm, ws, "devicesettings.json", parent),
-      m_endpoint("http://" + Application::instance()->localSettings()->serverHost() +
-                 "/api/v2/device/current")
+DeviceSettings::DeviceSettings(const QString &userDirectory, const QString &serverHost, QObject *parent)
+    : ServerStoredSettings(userDirectory + "/devicesettings.json", parent),
+      m_endpoint("http://" + serverHost + "/api/v2/device/current")
 {
-    if (ws)
-        connect(ws, &ServerWS::deviceSettingsMessage, this, &DeviceSettings::onServerNotification);
     connect(this, &DeviceSettings::settingsSaved, this, [this](bool ok) {
         if (ok)
             onLoadComplete(QNetworkReply::NoError);

@@ -55,7 +55,7 @@ public:
     Q_ENUM(ScreenSaverSourceType)
     enum RatingTypes { RatingTypeTV, RatingTypeMPAA };
 
-    DeviceSettings(ServerComm *comm, ServerWS *ws, QObject *parent = nullptr);
+    DeviceSettings(const QString &userDirectory, const QString &serverHost, QObject *parent = nullptr);
 
     QString endpoint() const override { return m_endpoint; }
     QString type() const override { return QStringLiteral("device settings"); }

@@ -1,13 +1,11 @@
 #include "localsettings.h"
 
-#include "application.h"
 #include "device/deployment.h"
 
 #include <basekit/logger.h>
 #include <basekit/qobjecthelper.h>
 
 #include <QDir>
-#include <QtConcurrentRun>
 
 namespace velmo {
 
@@ -15,11 +13,6 @@ LocalSettings::LocalSettings(const QString &userDirectory, QObject *parent)
     : QObject(parent), m_file(userDirectory)
 {
     load();
-}
-
-LocalSettings::~LocalSettings()
-{
-    waitForSave();
 }
 
 void LocalSettings::load()
@@ -38,25 +31,18 @@ void LocalSettings::save()
     const std::lock_guard lock(m_mutex);
     if (!std::exchange(m_changed, false))
         return;
-    m_unwritten = QObjectHelper::qobject2qvariant(this, {"objectName"});
-    if (!std::exchange(m_taskRuns, true))
-        m_task = QtConcurrent::run(this, &LocalSettings::asyncSave);
+    const QVariantMap values = QObjectHelper::qobject2qvariant(this, {"objectName"});
+    m_writer.runNewest("save", [this, values] { asyncSave(values); });
 }
 
-/// Goes on while new values arrive, so that the last save() is written even if the event loop has ended.
-void LocalSettings::asyncSave()
+void LocalSettings::asyncSave(const QVariantMap &values)
 {
-    std::unique_lock lock(m_mutex);
-    while (const auto values = std::exchange(m_unwritten, std::nullopt)) {
-        lock.unlock();
-        const bool written = m_file.write(*values);
-        lock.lock();
-        if (!written && !m_unwritten)
-            m_changed = true;
-        QMetaObject::invokeMethod(
-            this, [this, written] { onFutureStoreFinished(written); }, Qt::QueuedConnection);
+    const bool written = m_file.write(values);
+    if (!written) {
+        const std::lock_guard lock(m_mutex);
+        m_changed = true;
     }
-    m_taskRuns = false;
+    QMetaObject::invokeMethod(this, [this, written] { onFutureStoreFinished(written); });
 }
 
 void LocalSettings::onFutureStoreFinished(bool written)
@@ -71,7 +57,7 @@ void LocalSettings::onFutureStoreFinished(bool written)
 
 void LocalSettings::waitForSave()
 {
-    read(m_task).waitForFinished();
+    m_writer.waitUntilIdle();
 }
 
 void LocalSettings::clear()
@@ -82,7 +68,7 @@ void LocalSettings::clear()
 
 QVariant LocalSettings::getBackgrounds() const
 {
-    const QString folder = Application::instance()->skinDirectory() + "/backgrounds";
+    const QString folder = m_skinDirectory + "/backgrounds";
     QVariantList paths;
     for (const QString &name : QDir(folder).entryList(QDir::Files, QDir::Name | QDir::IgnoreCase))
         paths.append(QString(folder + '/' + name));

@@ -2,14 +2,14 @@
 
 #include "localsettingsfile.h"
 
+#include <basekit/worker.h>
+
 #include <QDateTime>
-#include <QFuture>
 #include <QLocale>
 #include <QObject>
 #include <QVariantMap>
 
 #include <mutex>
-#include <optional>
 
 namespace velmo {
 
@@ -105,7 +105,6 @@ public:
 
     /// Reads the settings file of that folder.
     explicit LocalSettings(const QString &userDirectory, QObject *parent = nullptr);
-    ~LocalSettings() override;
 
     /// Does nothing once a file has been read.
     void load();
@@ -117,6 +116,7 @@ public:
     void clear();
 
     /// The paths of the skin's background pictures.
+    void setSkinDirectory(const QString &folder) { m_skinDirectory = folder; }
     Q_INVOKABLE QVariant getBackgrounds() const;
 
     // The two hosts read as the deployment's while they are empty.
@@ -284,7 +284,7 @@ private:
         emit(this->*signal)(Argument(value)...);
     }
 
-    void asyncSave();
+    void asyncSave(const QVariantMap &values);
     void onFutureStoreFinished(bool written);
 
     const LocalSettingsFile m_file;
@@ -294,9 +294,6 @@ private:
     mutable std::recursive_mutex m_mutex;
     bool m_changed = false;
     /// The values of the latest save() that the task has not taken yet.
-    std::optional<QVariantMap> m_unwritten;
-    bool m_taskRuns = false;
-    QFuture<void> m_task;
 
     FtuStates m_ftuInitialState = LANGUAGE_SELECTION;
     QLocale::Country m_country = QLocale::UnitedStates;
@@ -332,6 +329,9 @@ private:
     bool m_dlnaDiscover = false;
     LOG_LEVEL_SETTINGS_TYPE m_logLevel = LOG_LEVEL_SETTING_DEBUG;
     bool m_logZuvadAr = true;
+
+    QString m_skinDirectory;
+    Worker m_writer{this};
 };
 
 } // namespace velmo

@@ -1,6 +1,5 @@
 #include "serverstoredsettings.h"
 
-#include "application.h"
 #include "settingsfile.h"
 
 #include <basekit/fileutils.h>
@@ -9,7 +8,6 @@
 #include <QFile>
 #include <QJSValue>
 #include <QTimer>
-#include <QtConcurrentRun>
 
 namespace velmo {
 namespace {
@@ -47,12 +45,9 @@ bool saveToLocalFile(const QString &path, const QString &type, const json::Value
 
 } // namespace
 
-ServerStoredSettings::ServerStoredSettings(ServerComm *, ServerWS *, const QString &fileName, QObject *parent)
-    : QObject(parent),
-      m_filePath(fileName.isEmpty() ? QString() : Application::instance()->userDirectory() + '/' + fileName)
+ServerStoredSettings::ServerStoredSettings(const QString &filePath, QObject *parent)
+    : QObject(parent), m_filePath(filePath)
 {
-    connect(&m_saveWatcher, &QFutureWatcherBase::finished, this,
-            &ServerStoredSettings::onSettingsSavedFinished);
     connect(this, &ServerStoredSettings::doSave, this, &ServerStoredSettings::onSave);
     connect(this, &ServerStoredSettings::finishLoad, this, &ServerStoredSettings::onLoadComplete);
 }
@@ -194,9 +189,10 @@ void ServerStoredSettings::onSave(void *data)
 
 void ServerStoredSettings::startWriting()
 {
-    m_saveFuture.waitForFinished();
     const std::lock_guard lock(m_mutex);
-    m_saveFuture = QtConcurrent::run(saveToLocalFile, m_filePath, type(), m_document.clone());
+    m_writer.run([this, type = type(), document = m_document.clone()] {
+        m_written = saveToLocalFile(m_filePath, type, document);
+    });
     m_unwrittenKeys.clear();
     m_saveAgain = false;
 }
@@ -204,12 +200,11 @@ void ServerStoredSettings::startWriting()
 void ServerStoredSettings::finishedSave()
 {
     logInfo() << "Succesfully saved" << type() << ", now parsing response";
-    m_saveWatcher.setFuture(m_saveFuture);
+    m_writer.run([this] { return m_written; }, [this](bool written) { onSettingsSavedFinished(written); });
 }
 
-void ServerStoredSettings::onSettingsSavedFinished()
+void ServerStoredSettings::onSettingsSavedFinished(bool written)
 {
-    const bool written = m_saveFuture.result();
     std::unique_lock lock(m_mutex);
     m_saving = false;
     if (written)
@@ -239,7 +234,7 @@ void ServerStoredSettings::waitForSave()
     lock.unlock();
     if (unwritten)
         startWriting();
-    m_saveFuture.waitForFinished();
+    m_writer.waitUntilIdle();
 }
 
 bool ServerStoredSettings::load(bool force)

@@ -1,16 +1,14 @@
 #pragma once
 
+#include <basekit/worker.h>
+
 #include <kvtree/json.h>
 
-#include <QFutureWatcher>
 #include <QNetworkReply>
 
 #include <mutex>
 
 namespace velmo {
-
-class ServerComm;
-class ServerWS;
 
 /// A JSON document that belongs to the user's account, addressed by dotted keys ("time.timezone"). It is
 /// loaded from and saved to a local file only; the server is never asked. Lives on the GUI thread; get(),
@@ -22,8 +20,8 @@ class ServerStoredSettings : public QObject {
     Q_PROPERTY(bool loaded READ loaded)
 
 public:
-    /// The file lies in the user directory; with an empty name the document lives in memory only.
-    ServerStoredSettings(ServerComm *comm, ServerWS *ws, const QString &fileName, QObject *parent = nullptr);
+    /// With an empty path the document lives in memory only.
+    explicit ServerStoredSettings(const QString &filePath, QObject *parent = nullptr);
 
     /// The address of the document on the server.
     virtual QString endpoint() const = 0;
@@ -44,8 +42,8 @@ public:
     /// Reads the file 100 ms later and then emits finishLoad() twice. Unless forced, unsaved changes are
     /// saved instead and finishLoad() comes once. False during a save.
     bool load(bool force = false);
-    /// Writes the file on a pool thread; settingsSaved() follows, at once when nothing has changed. During
-    /// another save it answers false, and saves when that one has ended.
+    /// Writes the file on a thread of its own; settingsSaved() follows, at once when nothing has changed.
+    /// During another save it answers false, and saves when that one has ended.
     Q_INVOKABLE bool save();
     /// Returns when every save asked for so far has reached the file: for the moment before a reboot.
     void waitForSave();
@@ -84,7 +82,7 @@ private:
     void onSave(void *data);
     void startWriting();
     void finishedSave();
-    void onSettingsSavedFinished();
+    void onSettingsSavedFinished(bool written);
 
     void saveInsteadOfLoading();
     void finishedCleanDirty(bool ok);
@@ -95,8 +93,8 @@ private:
     QString loggableText() const;
 
     const QString m_filePath;
-    QFuture<bool> m_saveFuture;
-    QFutureWatcher<bool> m_saveWatcher;
+    /// How the last writing ended; only the worker touches it.
+    bool m_written = false;
     bool m_loadEnding = false;
 
     /// Guards all below; never held while a signal is emitted.
@@ -108,6 +106,8 @@ private:
     QStringList m_dirtyKeys;
     /// Those of the dirty keys that the running save does not write.
     QStringList m_unwrittenKeys;
+
+    Worker m_writer{this};
 };
 
 } // namespace velmo

@@ -1,9 +1,5 @@
 #include "userprofile.h"
 
-#include "application.h"
-#include "localsettings.h"
-#include "maker/serverws.h"
-
 #include <basekit/logger.h>
 
 namespace velmo {
@@ -31,13 +27,9 @@ constexpr Watched watchedValues[] = {
 
 } // namespace
 
-UserProfile::UserProfile(ServerComm *comm, ServerWS *ws, QObject *parent)
-    : ServerStoredSettings(comm, ws, {}, parent),
-      m_endpointUrl("http://" + Application::instance()->localSettings()->serverHost() +
-                    "/api/v1/user/current")
+UserProfile::UserProfile(const QString &serverHost, QObject *parent)
+    : ServerStoredSettings({}, parent), m_endpointUrl("http://" + serverHost + "/api/v1/user/current")
 {
-    if (ws)
-        connect(ws, &ServerWS::userProfileMessage, this, &UserProfile::onServerNotification);
 }
 
 QStringList UserProfile::secretKeys() const

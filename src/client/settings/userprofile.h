@@ -28,7 +28,7 @@ class UserProfile : public ServerStoredSettings {
     Q_PROPERTY(int servicesNum READ servicesNum)
 
 public:
-    UserProfile(ServerComm *comm, ServerWS *ws, QObject *parent = nullptr);
+    explicit UserProfile(const QString &serverHost, QObject *parent = nullptr);
 
     QString endpoint() const override { return m_endpointUrl; }
     QString type() const override { return QStringLiteral("user profile"); }

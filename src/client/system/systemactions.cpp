@@ -6,12 +6,12 @@
 
 #include <basekit/logger.h>
 #include <basekit/stacktrace.h>
+#include <basekit/worker.h>
 #include <kvtree/json.h>
 #include <tessar/zuvadar.h>
 
 #include <QFile>
 #include <QMetaEnum>
-#include <QThreadPool>
 
 #include <cstdio>
 #include <cstdlib>
@@ -54,7 +54,7 @@ bool writeFile(const QString &path, const QByteArray &content = {})
     return file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.flush();
 }
 
-/// The interface saves its settings just before it asks for the end. Other jobs on the pool get a moment.
+/// The interface saves its settings just before it asks for the end. Other work gets a moment.
 void finishWriting()
 {
     const Application *application = Application::instance();
@@ -62,7 +62,7 @@ void finishWriting()
         application->localSettings()->waitForSave();
     if (application->deviceSettings())
         application->deviceSettings()->waitForSave();
-    QThreadPool::globalInstance()->waitForDone(1000);
+    Worker::waitUntilAllIdle(std::chrono::seconds(1));
 }
 
 std::optional<json::Value> parse(const QString &parameters)
@@ -177,7 +177,8 @@ void onServerNotificationSystem(const QString &action, const QString &parameters
         writeFile(factoryRestoreMarker);
         application->restart();
     } else if (action == "system:send_logs") {
-        QThreadPool::globalInstance()->start(sendLogs);
+        static Worker logSender;
+        logSender.run(sendLogs);
     } else if (action == "system:set_log_level") {
         if (const auto value = parse(parameters))
             storeLogLevel(value->get("log_level").asQString());

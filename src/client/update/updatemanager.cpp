@@ -15,10 +15,9 @@
 
 #include <QCryptographicHash>
 #include <QDir>
-#include <QFutureWatcher>
 #include <QNetworkReply>
+#include <QPointer>
 #include <QUrlQuery>
-#include <QtConcurrentRun>
 
 #include <array>
 
@@ -154,7 +153,8 @@ bool UpdateManager::downloadUpdate()
     logInfo() << "installing" << m_offer.url << "with signature" << m_offer.signature;
 
     // A check during the download may bring another offer; this image answers to this one's signature.
-    m_download = new FileDownload(m_offer.url, imagePath, false, m_offer.size, true);
+    m_download = new FileDownload(*Application::instance()->networkAccessManagerFactory(), m_offer.url,
+                                  imagePath, false, m_offer.size, true);
     connect(m_download, &FileDownload::downloadProgress, this, &UpdateManager::setDownloadProgress);
     connect(m_download, &FileDownload::downloadComplete, this,
             [this, signature = m_offer.signature](const QString &, const QString &, const QString &errMsg) {
@@ -203,13 +203,12 @@ void UpdateManager::imgDownloadComplete(const QString &errMsg, const QString &si
     }
 
     logInfo() << "Calculating hash of stored file of:" << QString(imagePath);
-    auto *digest = new QFutureWatcher<QString>(m_download);
-    connect(digest, &QFutureWatcherBase::finished, this, [this, digest, signature] {
-        const bool aborted = digest->parent() != m_download;
-        if (!aborted)
-            onDigestKnown(digest->result(), signature);
-    });
-    digest->setFuture(QtConcurrent::run(md5OfFile, QString(imagePath)));
+    m_digester.run([] { return md5OfFile(imagePath); },
+                   [this, download = QPointer(m_download), signature](const QString &digest) {
+                       const bool aborted = !download || download != m_download;
+                       if (!aborted)
+                           onDigestKnown(digest, signature);
+                   });
 }
 
 void UpdateManager::onDigestKnown(const QString &digest, const QString &signature)

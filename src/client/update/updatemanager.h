@@ -1,5 +1,7 @@
 #pragma once
 
+#include <basekit/worker.h>
+
 #include <QObject>
 #include <QTimer>
 #include <QUrl>
@@ -76,6 +78,7 @@ private:
     /// Stays until the image's digest is known.
     FileDownload *m_download = nullptr;
     bool m_imageVerified = false;
+    Worker m_digester{this};
 };
 
 } // namespace velmo

@@ -1,7 +1,7 @@
 #include "declarativeview.h"
 
 #include "application.h"
-#include "designframe.h"
+#include "display/designframe.h"
 #include "mainwindow.h"
 
 #include <QQuickItem>

@@ -1,6 +1,6 @@
 #include "scaledview.h"
 
-#include "designframe.h"
+#include "display/designframe.h"
 
 #include <QMatrix4x4>
 #include <QQuickItem>

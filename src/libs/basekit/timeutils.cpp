@@ -1,6 +1,7 @@
 #include "timeutils.h"
 
 #include "logger.h"
+#include "wallclock.h"
 
 #include <QFileInfo>
 
@@ -62,7 +63,7 @@ QString TimeUtils::msToHM(uint ms)
 
 QString TimeUtils::currTimeToHMS()
 {
-    return QTime::currentTime().toString("hh:mm:ss");
+    return WallClock::now().time().toString("hh:mm:ss");
 }
 
 QString TimeUtils::timeFormat(const QDateTime &date, bool formatTime24, int pixelSize)

@@ -11,7 +11,8 @@ namespace {
 struct Workers {
     std::mutex mutex;
     std::condition_variable jobEnded;
-    std::set<const Worker *> all;
+    std::set<Worker *> all;
+    int pauses = 0;
 };
 
 Workers &workers()
@@ -90,11 +91,25 @@ bool Worker::waitUntilAllIdle(std::chrono::milliseconds limit)
     });
 }
 
+Worker::Pause::Pause()
+{
+    const std::lock_guard lock(workers().mutex);
+    ++workers().pauses;
+}
+
+Worker::Pause::~Pause()
+{
+    const std::lock_guard lock(workers().mutex);
+    --workers().pauses;
+    for (Worker *worker : workers().all)
+        worker->m_wake.notify_one();
+}
+
 void Worker::workOff()
 {
     std::unique_lock lock(workers().mutex);
     for (;;) {
-        m_wake.wait(lock, [this] { return m_ending || !m_waiting.empty(); });
+        m_wake.wait(lock, [this] { return m_ending || (!m_waiting.empty() && !workers().pauses); });
         if (m_waiting.empty())
             return;
         Task work = std::move(m_waiting.front().work);

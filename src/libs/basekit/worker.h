@@ -21,12 +21,18 @@ public:
     ~Worker();
 
     void run(Task work);
-    /// Calls `then` on the owner's thread with what `work` has returned.
+    /// Calls `then` on the owner's thread with what `work` has returned, if anything.
     template <typename Work, typename Then>
     void run(Work work, Then then)
     {
         run([this, work = std::move(work), then = std::move(then)]() mutable {
-            m_results.post([then = std::move(then), result = work()]() mutable { then(std::move(result)); });
+            if constexpr (std::is_void_v<decltype(work())>) {
+                work();
+                m_results.post(std::move(then));
+            } else {
+                m_results.post(
+                    [then = std::move(then), result = work()]() mutable { then(std::move(result)); });
+            }
         });
     }
     /// For work of which only the newest counts: what still waits under the same name is dropped.
@@ -38,6 +44,12 @@ public:
     bool waitUntilIdle(std::chrono::milliseconds limit);
     /// For the end of the process: gives every worker that long to finish.
     static bool waitUntilAllIdle(std::chrono::milliseconds limit);
+
+    /// No worker begins anything for as long as this lives: a disk that spins up, for tests.
+    struct Pause {
+        Pause();
+        ~Pause();
+    };
 
 private:
     struct Job {

@@ -23,7 +23,8 @@ protected:
     {
         percents.clear();
         error.reset();
-        download = std::make_unique<FileDownload>(url, destination, false, expectedSize, GetParam());
+        download = std::make_unique<FileDownload>(*client().networkAccessManagerFactory(), url, destination,
+                                                  false, expectedSize, GetParam());
         QObject::connect(download.get(), &FileDownload::downloadProgress,
                          [this](uint percent) { percents << percent; });
         QObject::connect(download.get(), &FileDownload::downloadComplete,

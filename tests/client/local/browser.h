@@ -5,25 +5,11 @@
 
 #include <QDir>
 #include <QSignalSpy>
-#include <QThreadPool>
-
-#include <future>
 
 namespace velmo::test {
 
 /// Keeps every folder read from starting for as long as it lives, like a disk that is spinning up.
-class SlowDisk {
-public:
-    SlowDisk()
-    {
-        QThreadPool::globalInstance()->setMaxThreadCount(1);
-        QThreadPool::globalInstance()->start([ready = m_ready.get_future().share()] { ready.wait(); });
-    }
-    ~SlowDisk() { m_ready.set_value(); }
-
-private:
-    std::promise<void> m_ready;
-};
+using SlowDisk = Worker::Pause;
 
 /// The application's media browser, with the sticks "usb1" and "usb10".
 struct Browser : testing::Test {

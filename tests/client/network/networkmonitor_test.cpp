@@ -5,6 +5,8 @@
 #include "maker/servercomm.h"
 #include "network/networkmanager.h"
 
+#include <basekit/wallclock.h>
+
 #include <support/logcapture.h>
 #include <support/webserver.h>
 
@@ -27,10 +29,9 @@ protected:
     NetworkMonitorTest()
     {
         timeServer.answer(timePath, {200, R"({"gmt": "Wed, 01 Jan 2020 00:00:00 GMT"})"});
-        monitor.setClockSetter([this](qint64 seconds) {
-            clockSettings << seconds;
-            return true;
-        });
+        WallClock::replace(QDateTime::currentDateTime());
+        QObject::connect(WallClock::instance(), &WallClock::jumped, &monitor,
+                         [this] { clockSettings << WallClock::secsSinceEpoch(); });
     }
 
     Monitor &startAmongOpenServers()

@@ -13,9 +13,9 @@ TEST(NullNetworkManager, ComesUpByItselfOnceSetUpHasReachedTheNetwork)
 {
     LocalSettings *settings = Application::instance()->localSettings();
     settings->setFtuInitialState(LocalSettings::RESOLUTION_CONFIGURATION);
-    NullNetworkManager early;
+    NullNetworkManager early(*client().localSettings());
     settings->setFtuInitialState(LocalSettings::NETWORK_CONFIGURATION);
-    NullNetworkManager late;
+    NullNetworkManager late(*client().localSettings());
     QSignalSpy earlyUp(&early, &NetworkManager::networkUp), lateUp(&late, &NetworkManager::networkUp);
 
     ASSERT_TRUE(lateUp.wait(20000));
@@ -32,7 +32,7 @@ TEST(NullNetworkManager, ComesUpByItselfOnceSetUpHasReachedTheNetwork)
 
 TEST(NullNetworkManager, ListsTheStrongestFirstAndEqualsByNameDescending)
 {
-    NullNetworkManager manager;
+    NullNetworkManager manager(*client().localSettings());
     int ties = 0;
     for (int scan = 0; scan < 200; ++scan) {
         const QVariantList points = manager.readAccessPoints();

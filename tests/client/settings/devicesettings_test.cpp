@@ -24,7 +24,7 @@ struct DeviceSettingsTest : testing::Test {
     }
 
     LogCapture log;
-    DeviceSettings settings{nullptr, nullptr};
+    DeviceSettings settings{"/.velmo", {}};
     Changes changes{settings};
 };
 

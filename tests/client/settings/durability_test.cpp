@@ -9,7 +9,6 @@
 
 #include <QDir>
 #include <QRandomGenerator>
-#include <QThreadPool>
 
 #include <csignal>
 #include <future>
@@ -37,7 +36,7 @@ struct Durability : testing::Test {
     }
 
     LocalSettings local{"/.velmo"};
-    DeviceSettings device{nullptr, nullptr};
+    DeviceSettings device{"/.velmo", {}};
 };
 
 } // namespace
@@ -88,11 +87,9 @@ TEST_F(Durability, AFullDiskIsReportedAndLosesNothing)
     EXPECT_TRUE(waitUntil([] { return filesHold("new"); }));
 }
 
-TEST_F(Durability, SavingLeavesTheDiskToThePoolAndTheLastSaveWins)
+TEST_F(Durability, SavingLeavesTheDiskToAWorkerAndTheLastSaveWins)
 {
-    std::promise<void> diskReady;
-    QThreadPool::globalInstance()->setMaxThreadCount(1);
-    QThreadPool::globalInstance()->start([ready = diskReady.get_future().share()] { ready.wait(); });
+    std::optional<Worker::Pause> slowDisk(std::in_place);
 
     changeAndSave("first");
     runFor(150ms);
@@ -100,7 +97,7 @@ TEST_F(Durability, SavingLeavesTheDiskToThePoolAndTheLastSaveWins)
     runFor(150ms);
     EXPECT_FALSE(QFile::exists(localFile) || QFile::exists(deviceFile));
 
-    diskReady.set_value();
+    slowDisk.reset();
     EXPECT_TRUE(waitUntil([] { return filesHold("second"); }));
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 /// The document by itself, without a subclass that changes it.
 struct Document : ServerStoredSettings {
-    Document() : ServerStoredSettings(nullptr, nullptr, "devicesettings.json")
+    Document() : ServerStoredSettings(deviceFile)
     {
         connect(this, &Document::settingsSaved, [this](bool ok) { saves.append(ok); });
     }
@@ -101,13 +101,13 @@ TEST(ServerStoredSettings, ADamagedFileIsPutAsideAndTheRestGoesOn)
     for (const QByteArray damaged : {R"({"channels":[{"a)", "", "[1]", R"({"error":{"code":401}})"}) {
         SCOPED_TRACE(damaged.constData());
         writeFile(deviceFile, damaged);
-        DeviceSettings settings(nullptr, nullptr);
+        DeviceSettings settings("/.velmo", {});
         EXPECT_FALSE(settings.loadFromLocalFile());
         EXPECT_EQ(settings.screenSaverIdleTime(), 10);
         EXPECT_TRUE(settings.setDeviceName("Den") && settings.save());
         settings.waitForSave();
 
-        DeviceSettings restarted(nullptr, nullptr);
+        DeviceSettings restarted("/.velmo", {});
         EXPECT_TRUE(restarted.loadFromLocalFile());
         EXPECT_EQ(restarted.deviceName(), "Den");
         EXPECT_EQ(readFile(deviceFile + ".bad"), damaged);
@@ -146,7 +146,7 @@ TEST(ServerStoredSettings, OnlyAnotherVersionOnTheServerCausesALoad)
 TEST(UserProfile, ChangesServicesAndShowsAndAnnouncesThemAtTheNextLoad)
 {
     LogCapture log;
-    UserProfile profile(nullptr, nullptr);
+    UserProfile profile(QString{});
     Changes changes(profile);
     profile.loadFromLocalFile();
     EXPECT_EQ(changes.take(), "fullName firstName middleName lastName gender birthday picture favoriteApps "

@@ -11,7 +11,7 @@ int main(int argc, char **argv)
 {
     using namespace velmo;
     LocalSettings &local = *Application::create(argc, argv)->localSettings();
-    DeviceSettings device(nullptr, nullptr);
+    DeviceSettings device("/.velmo", {});
     device.loadFromLocalFile();
 
     for (int state = local.getService608CC() + 1;; ++state) {

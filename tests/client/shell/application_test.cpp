@@ -254,7 +254,7 @@ TEST(Application, GoesOnAfterAnException)
 TEST(QmlRuntime, OffersEveryManagerAndOnlyTheCreatableTypes)
 {
     showScene();
-    EXPECT_EQ(evaluate("VelmoRuntime.keys().filter(key => VelmoRuntime[key]).length"), 28);
+    EXPECT_EQ(evaluate("VelmoRuntime.keys().filter(key => VelmoRuntime[key]).length"), 29);
     EXPECT_EQ(evaluate("[Application.SelectKey, DialogStatus.Closed, TVTunerModulation.ModulationVSB, "
                        "RecordingsModel.RecordingsModelRecent, VelmoRuntime.Application.upTime].join()"),
               "16777220,3,3,10,00:00");

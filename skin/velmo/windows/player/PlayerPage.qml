@@ -106,7 +106,7 @@ Page {
             size: Theme.noteSize
             text: page.player.paused ? qsTr("Paused")
                 : Playback.video && bar.duration > 0
-                  ? qsTr("Ends at %1").arg(Clock.time(new Date(Date.now() + bar.duration - bar.position), Prefs.device.time24)) : ""
+                  ? qsTr("Ends at %1").arg(Clock.time(new Date(VelmoRuntime.WallClock.now().getTime() + bar.duration - bar.position), Prefs.device.time24)) : ""
         }
 
         PositionBar {

@@ -1,5 +1,6 @@
 #include "trickplaymanager.h"
 
+#include "application.h"
 #include "http/filedownload.h"
 
 #include <basekit/logger.h>
@@ -29,7 +30,8 @@ void TrickPlayManager::open(const QUrl &url)
     logDebug() << "url" << url;
     close();
     m_status = STATUS_DOWNLOADING;
-    m_download = std::make_unique<FileDownload>(url, trackFile, false, 0, false);
+    m_download = std::make_unique<FileDownload>(*Application::instance()->networkAccessManagerFactory(), url,
+                                                trackFile, false, 0, false);
     connect(m_download.get(), &FileDownload::downloadComplete, this, &TrickPlayManager::fileDownloadComplete);
     m_download->start();
 }

@@ -3,7 +3,7 @@ import QtQuick 2.15
 
 /// The time of day, to the minute.
 QtObject {
-    property date now: new Date()
+    property date now: VelmoRuntime.WallClock.now()
     /// Set it to have the maker's server asked for the time zone, as soon as the internet is there.
     property bool zoneWanted
 
@@ -27,7 +27,7 @@ QtObject {
 
     function tick() {
         Date.timeZoneUpdated()
-        now = new Date()
+        now = VelmoRuntime.WallClock.now()
         nowChanged() // The same instant reads differently in a new zone.
     }
 
@@ -53,10 +53,9 @@ QtObject {
         function onTimezoneChanged() { Qt.callLater(tick) }
     }
 
-    // The connectivity monitor sets the clock when it first reaches the internet.
     readonly property Connections clockChanges: Connections {
-        target: VelmoRuntime.NetworkMonitor
+        target: VelmoRuntime.WallClock
 
-        function onNetworkStateChanged() { tick() }
+        function onJumped() { tick() }
     }
 }
