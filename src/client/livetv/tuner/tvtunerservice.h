@@ -1,7 +1,7 @@
 #pragma once
 
-#include "livetv/tvtunermodulation.h"
 #include "transponder.h"
+#include "tvtunermodulation.h"
 
 #include <atomic>
 #include <chrono>
