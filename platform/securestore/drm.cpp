@@ -16,6 +16,19 @@ std::string stored(const std::string &name)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+std::string stored(DrmCustomPrivateDataType_e kind)
+{
+    switch (kind) {
+    case DrmCustomPrivateDataType_ePrivateKey:
+    case DrmCustomPrivateDataType_eCloudPrivateKey:
+        return stored("device.key");
+    case DrmCustomPrivateDataType_eCertificate:
+    case DrmCustomPrivateDataType_eCloudCertificate:
+        return stored("device.crt");
+    }
+    return {};
+}
+
 } // namespace
 
 DrmRC DRM_CustomPrivate_Init(const char *)
@@ -33,9 +46,7 @@ DrmRC DRM_CustomPrivate_GetData(DrmCustomPrivateDataType_e kind, uint8_t *buffer
 {
     if (!g_open)
         return Drm_NotInitialized;
-    const std::string text = kind == DrmCustomPrivateDataType_ePrivateKey    ? stored("device.key")
-                             : kind == DrmCustomPrivateDataType_eCertificate ? stored("device.crt")
-                                                                             : std::string();
+    const std::string text = stored(kind);
     if (text.empty() || !size)
         return Drm_Err;
     if (buffer && *size < text.size())

@@ -136,6 +136,8 @@ void Application::deleteManagers()
 
     // First goes whatever drives the managers: the scene with its engine, the loading and the playback.
     destroy(m.declarativeView, m.stagedLoader, m.timezoneService);
+    if (m.liveTV)
+        m.liveTV->shutDown();
     if (m.mediaPlayerManager)
         m.mediaPlayerManager->stop();
     if (m.deviceSettings)

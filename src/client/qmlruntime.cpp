@@ -39,6 +39,7 @@
 #include "video/mediaitem.h"
 #include "video/mediaplayermanager.h"
 #include "video/playlist.h"
+#include "video/videoinset.h"
 #include "view/declarativeview.h"
 #include "view/windowstatus.h"
 
@@ -117,6 +118,7 @@ void registerQmlTypes()
     creatable<OperaWebView>("OperaWebView");
     creatable<MediaItem>("MediaItem");
     creatable<DeclarativeVideo>("VideoPlayer");
+    creatable<VideoInset>("VideoInset");
 
     notCreatable<LiveTvChannelsData>("LiveTVChannels");
     notCreatable<NetworkMonitor>("NetworkMonitor");

@@ -36,6 +36,7 @@ class MediaItem : public QObject {
     Q_PROPERTY(QString clientName READ clientName CONSTANT)
     Q_PROPERTY(QString recordingId READ recordingId WRITE setRecordingId NOTIFY recordingIdChanged)
     Q_PROPERTY(QVariant playerWindow READ playerWindow WRITE setPlayerWindow NOTIFY playerWindowChanged)
+    Q_PROPERTY(bool live READ isLive)
 
 public:
     explicit MediaItem(QObject *parent = nullptr);
@@ -114,6 +115,8 @@ public:
     {
         change(m_sourceType, value, &MediaItem::sourceTypeChanged);
     }
+    /// Live TV, from a built-in tuner or from the tuning adapter.
+    bool isLive() const { return m_isEdta || url().scheme() == "livetv"; }
     /// The item is the stream of the network tuning adapter.
     bool isEdta() const { return m_isEdta; }
     void setIsEdta(bool value) { m_isEdta = value; }

@@ -8,6 +8,7 @@
 #include "settings/devicesettings.h"
 #include "video/player/playerfactory.h"
 #include "video/trickplay/trickplaymanager.h"
+#include "videoinset.h"
 
 #include <basekit/logger.h>
 
@@ -329,7 +330,8 @@ void MediaPlayerManager::onDimensionsChanged(QPoint dimensions)
     logDebug() << "x" << dimensions.x() << "y" << dimensions.y() << "stretch" << stretch << "change aspect"
                << changeAspect;
     window->setVideoWindowSettings(changeAspect && stretch, true);
-    window->resetWindowPositionAndSize();
+    if (!VideoInset::holdsVideoWindow())
+        window->resetWindowPositionAndSize();
 }
 
 void MediaPlayerManager::onNetworkDown()

@@ -8,6 +8,9 @@
 extern "C" {
 
 enum DrmCustomPrivateDataType_e {
+    /// What the box shows the recording service; on a PC, the same as below.
+    DrmCustomPrivateDataType_eCloudCertificate = 1,
+    DrmCustomPrivateDataType_eCloudPrivateKey = 4,
     DrmCustomPrivateDataType_eCertificate = 7,
     DrmCustomPrivateDataType_ePrivateKey = 10,
 };

@@ -1,6 +1,7 @@
 #include "playerinputfactory.h"
 
 #include "playerinputfilenexus.h"
+#include "playerinputlivetvnexus.h"
 #include "video/mediaitem.h"
 
 #include <basekit/logger.h>
@@ -58,7 +59,7 @@ std::unique_ptr<PlayerInput> PlayerInputFactory::createPlayerInput(const MediaIt
     case Kind::File:
         return std::make_unique<PlayerInputFileNexus>();
     case Kind::LiveTv:
-        return unavailable("live TV");
+        return std::make_unique<PlayerInputLiveTVNexus>();
     case Kind::Network:
         return unavailable("network streams");
     case Kind::TuningAdapter:

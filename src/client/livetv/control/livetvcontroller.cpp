@@ -1,0 +1,188 @@
+#include "livetvcontroller.h"
+
+#include "application.h"
+#include "livetv/channels/livetvchannelsdata.h"
+#include "settings/devicesettings.h"
+#include "settings/localsettings.h"
+#include "video/mediaplayermanager.h"
+
+#include <basekit/logger.h>
+
+#include <utility>
+
+namespace velmo {
+
+namespace {
+
+bool playerIsBusy()
+{
+    const MediaPlayerManager *player = Application::instance()->mediaPlayerManager();
+    return !player->isLivetv() && (player->opened() || player->mediaStatus() == MediaStatus::LoadingMedia);
+}
+
+} // namespace
+
+LiveTVController::LiveTVController()
+{
+    using Self = LiveTVController;
+    const Application *application = Application::instance();
+    const DeviceSettings *settings = application->deviceSettings();
+    connect(settings, &DeviceSettings::modulationChanged, this, &Self::modulationChanged);
+    connect(settings, &DeviceSettings::settingsSaved, &scan, &ScanControl::onDeviceSettingsSaved);
+    connect(application->liveTVChannels(), &LiveTvChannelsData::dataChanged, this, &Self::channelsChanged);
+
+    connect(&scan, &ScanControl::beginning, this, &Self::onScanBeginning);
+    connect(&scan, &ScanControl::ended, this, &Self::onScanEnded);
+    // A scan that finds the same channels again changes no setting, so nobody else announces its list.
+    connect(&scan, &ScanControl::stored, this, [this] {
+        if (m_showNextList)
+            channelsChanged();
+    });
+
+    m_thread.setObjectName("live TV");
+    moveToThread(&m_thread);
+    m_thread.start();
+}
+
+LiveTVController::~LiveTVController()
+{
+    shutDown();
+    tuners.stop();
+}
+
+void LiveTVController::shutDown()
+{
+    if (!m_thread.isRunning())
+        return;
+    QMetaObject::invokeMethod(this, [this] {
+        scan.disconnect();
+        scan.setState(LiveTVScanStates::ScanStop);
+        collectGuide(false);
+        // Timers can only be stopped on the thread that they belong to.
+        moveToThread(m_thread.thread());
+        m_thread.quit();
+    });
+    m_thread.wait();
+}
+
+void LiveTVController::setModulation(TunerSet::Modulation modulation)
+{
+    if (scanRunning()) {
+        logWarning() << "scan is runnign, ignore";
+        return;
+    }
+    tuners.setModulation(modulation);
+    emit modulationSet();
+}
+
+void LiveTVController::modulationChanged()
+{
+    const QString name = Application::instance()->deviceSettings()->modulation();
+    logInfo() << "modulation" << name;
+    if (const auto modulation = modulationNamed(name); modulation != TVTunerModulation::ModulationUnknown)
+        setModulation(modulation);
+    if (!std::exchange(m_initialised, true))
+        init();
+}
+
+void LiveTVController::init()
+{
+    if (const auto all = services.all(); !tuners.usesAdapter()) {
+        for (const Service &service : *all) {
+            logInfo() << "Program id:" << service.programNumber << "Channel id:" << service.virtualChannelId
+                      << "Service name:" << service.name << "freq:" << service.frequency
+                      << "is recordable:" << service.recordable;
+        }
+    }
+    tuners.start(cloud.started());
+}
+
+QString LiveTVController::startChannel() const
+{
+    const Application *application = Application::instance();
+    const QString last = application->localSettings()->getLastChannel();
+    if (last.isEmpty())
+        logInfo() << "last channel was not found";
+    else
+        logInfo() << "last channel:" << last;
+
+    const auto all = services.all();
+    if (all->empty())
+        return {};
+    if (!last.isEmpty() && services.find(last))
+        return last;
+    const auto first = application->liveTVChannels()->getFirstMajorChannel();
+    return first && !first->virtualId().isEmpty() ? first->virtualId() : all->front().virtualChannelId;
+}
+
+std::optional<QString> LiveTVController::initTunersStatus()
+{
+    QVector<int> unset;
+    for (const int id : tuners.usesAdapter() ? QVector{TunerSet::adapterId} : QVector{0, 1}) {
+        if (!tuners.find(id) || !services.find(tuners.find(id)->virtualId()))
+            unset << id;
+    }
+    if (unset.isEmpty()) {
+        logDebug() << (tuners.usesAdapter() ? "edta tuner is allready set. ignoring"
+                                            : "both tuners are already set. ignoring");
+        return std::nullopt;
+    }
+    const QString channel = startChannel();
+    if (channel.isEmpty())
+        logError() << "No channel found for init and/or channel list is empty";
+    // The adapter is tuned when its channel list arrives.
+    if (tuners.usesAdapter())
+        return std::nullopt;
+    for (const int id : channel.isEmpty() ? QVector<int>() : unset)
+        tuning.pushTunerRequest({channel, id});
+    return channel;
+}
+
+void LiveTVController::channelsChanged()
+{
+    if (scanRunning()) {
+        logInfo() << "Scan running. Ignoring channels change event";
+        return;
+    }
+    const Application *application = Application::instance();
+    services.rebuild(application->deviceSettings()->channelsList());
+    const bool show = std::exchange(m_showNextList, false);
+    if (services.isEmpty()) {
+        logInfo() << "Services list is empty. (Did we scan?)";
+        return;
+    }
+
+    tuning.setPlayingTuner(tuners.viewersId());
+    TuneRequest request{startChannel()};
+    if (request.virtualChannelId.isEmpty()) {
+        logError() << "virtual channel data is empty. Last saved:"
+                   << application->localSettings()->getLastChannel() << "channel list size"
+                   << application->liveTVChannels()->getChannelsList().size();
+        return;
+    }
+    // Without it, live TV that plays goes on undisturbed, or moves to this channel if its own is gone.
+    request.play = show && !playerIsBusy();
+    tuning.pushTunerRequest(request);
+    collectGuide(true);
+}
+
+void LiveTVController::onScanBeginning()
+{
+    tuning.disconnectTunersSignals();
+    collectGuide(false);
+}
+
+void LiveTVController::onScanEnded(bool newList)
+{
+    tuning.connectTunersSignals();
+    m_showNextList = newList;
+    if (newList)
+        return;
+    // The stored channels stay in force, and with them the modulation that they were found with.
+    modulationChanged();
+    channelsChanged();
+}
+
+void LiveTVController::collectGuide(bool) {}
+
+} // namespace velmo

@@ -1,0 +1,88 @@
+#include "programfinder.h"
+
+#include "servicelist.h"
+#include "tunerset.h"
+
+#include <basekit/logger.h>
+
+namespace velmo {
+
+ProgramFinder::ProgramFinder(const TunerSet &tuners, const ServiceList &services, QObject *parent)
+    : QObject(parent), m_tuners(tuners), m_services(services)
+{
+}
+
+void ProgramFinder::announce(TVTuner &tuner, uint program)
+{
+    if (!m_tuners.usesAdapter() && !tuner.transponder().scanned(program))
+        readMaps(tuner);
+    else if (tuner.playing())
+        emit playingProgramChanged(tuner.getID(), program);
+}
+
+void ProgramFinder::interrupt()
+{
+    const std::lock_guard lock(m_readingMutex);
+    if (m_reading)
+        m_reading->stopTransponderScan();
+}
+
+void ProgramFinder::onTunerLocked(int tunerId, bool locked, uint frequency)
+{
+    TVTuner *tuner = locked ? m_tuners.require(tunerId) : nullptr;
+    if (!tuner)
+        return;
+    if (tuner->frequency() == frequency)
+        readMaps(*tuner);
+    else
+        logWarning() << "tuner" << tunerId << "frequency" << tuner->frequency()
+                     << "is different then lock frequency" << frequency;
+}
+
+void ProgramFinder::onProgramScanned(int tunerId, uint program)
+{
+    const TVTuner *tuner = m_tuners.require(tunerId);
+    if (!tuner || !tuner->playing())
+        return;
+    const auto service = m_services.find(tuner->virtualId());
+    if (m_tuners.usesAdapter() || (service && service->programNumber == program))
+        emit playingProgramChanged(tunerId, program);
+}
+
+void ProgramFinder::onSignalMeasured(int tunerId)
+{
+    TVTuner *tuner = m_tuners.find(tunerId);
+    if (m_tuners.usesAdapter() || !tuner || !tuner->playing())
+        return;
+    const auto service = m_services.find(tuner->virtualId());
+    if (service && !tuner->transponder().scanned(service->programNumber) && tuner->locked(service->frequency))
+        readMaps(*tuner);
+}
+
+void ProgramFinder::readMaps(TVTuner &tuner)
+{
+    ScanSettings settings;
+    settings.frequency = tuner.frequency();
+    settings.scanVct = false;
+    const Transponder known = tuner.transponder();
+    for (const uint program : m_services.programsOn(settings.frequency)) {
+        if (!known.scanned(program))
+            settings.programs << program;
+    }
+    if (settings.programs.isEmpty())
+        return;
+
+    setReading(&tuner);
+    tuner.scan(settings);
+    setReading(nullptr);
+    if (!tuner.transponder().services.empty())
+        tuner.record();
+}
+
+void ProgramFinder::setReading(TVTuner *tuner)
+{
+    const std::lock_guard lock(m_readingMutex);
+    m_reading = tuner;
+}
+
+} // namespace velmo

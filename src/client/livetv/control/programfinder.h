@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QObject>
+
+#include <mutex>
+
+namespace velmo {
+
+class ServiceList;
+class TunerSet;
+class TVTuner;
+
+/// Has a tuner that is locked read the maps of its programmes, and tells when the player can start on the
+/// channel that is watched. Owned by TuneControl; lives on the live-TV thread, which the reading keeps busy.
+class ProgramFinder : public QObject {
+    Q_OBJECT
+
+public:
+    ProgramFinder(const TunerSet &tuners, const ServiceList &services, QObject *parent);
+
+    /// For a tuner that has changed its channel within the frequency on which it is locked.
+    void announce(TVTuner &tuner, uint program);
+    /// Cuts a reading short, so that a tune needn't wait for it. Any thread.
+    void interrupt();
+
+    void onTunerLocked(int tunerId, bool locked, uint frequency);
+    void onProgramScanned(int tunerId, uint program);
+    /// Looks again for a watched programme that was missing, since it may have come on the air.
+    void onSignalMeasured(int tunerId);
+
+signals:
+    void playingProgramChanged(int tuner, uint program);
+
+private:
+    void readMaps(TVTuner &tuner);
+    void setReading(TVTuner *tuner);
+
+    const TunerSet &m_tuners;
+    const ServiceList &m_services;
+    std::mutex m_readingMutex;
+    TVTuner *m_reading = nullptr;
+};
+
+} // namespace velmo

@@ -1,0 +1,110 @@
+#include "scancontrol.h"
+
+#include "application.h"
+#include "livetv/adapter/edta.h"
+#include "livetv/scan/tvscanner.h"
+#include "settings/devicesettings.h"
+#include "settings/localsettings.h"
+#include "tunerset.h"
+#include "video/mediaplayermanager.h"
+
+#include <basekit/logger.h>
+
+#include <utility>
+
+namespace velmo {
+
+ScanControl::ScanControl(const TunerSet &tuners, QObject *parent) : QObject(parent), m_tuners(tuners) {}
+
+void ScanControl::startScan()
+{
+    const Application *application = Application::instance();
+    application->mediaPlayerManager()->stop();
+    if (m_tuners.modulation() == TVTunerModulation::ModulationUnknown) {
+        logDebug() << "invalid modulation";
+        return;
+    }
+    if (m_scanner) {
+        logError() << "a previous scan is running";
+        return;
+    }
+
+    m_running = true;
+    emit beginning();
+    m_scanner = new TVScanner(m_tuners.find(0), m_tuners.find(1), *application->localSettings());
+    m_scanner->setParent(this);
+    connect(m_scanner, &TVScanner::scanProgressChanged, this, &ScanControl::scanProgress);
+    connect(m_scanner, &TVScanner::channelsFound, this, &ScanControl::scanFoundChannels);
+    connect(m_scanner, &TVScanner::stateChanged, this, &ScanControl::onScanStateChanged);
+    m_scanner->init(m_tuners.modulation());
+    m_scanner->setState(LiveTVScanStates::ScanRun);
+}
+
+void ScanControl::setState(LiveTVScanStates::ScanStates state)
+{
+    if (m_scanner)
+        m_scanner->setState(state);
+}
+
+void ScanControl::onScanStateChanged(LiveTVScanStates::ScanStates state)
+{
+    if (!m_scanner) {
+        logError() << "invalid scanner";
+        return;
+    }
+    if (state == LiveTVScanStates::ScanRun || state == LiveTVScanStates::ScanPause) {
+        emit scanStateChanged(state);
+        return;
+    }
+
+    const bool newList = state == LiveTVScanStates::ScanDone && storeResult();
+    m_scanner->disconnect(this);
+    std::exchange(m_scanner, nullptr)->deleteLater();
+    m_running = false;
+    emit ended(newList);
+    if (!newList) {
+        emit scanStateChanged(LiveTVScanStates::ScanStop);
+        return;
+    }
+    m_waitingForSave = true;
+    // It answers false during another save, but then saves when that has ended.
+    Application::instance()->deviceSettings()->save();
+}
+
+bool ScanControl::storeResult()
+{
+    const Application *application = Application::instance();
+    DeviceSettings *settings = application->deviceSettings();
+    const QVariant channels = m_tuners.usesAdapter()
+                                  ? application->edta()->channelsAsVariant(settings->readEdtaDeviceUuid())
+                                  : m_scanner->ScannedChannelsToVariant();
+    const QString modulation = modulationName(m_tuners.modulation());
+    if (modulation.isEmpty())
+        logError() << "unknow modulation" << int(m_tuners.modulation());
+
+    const bool channelsSet = settings->setChannels(channels);
+    if (channelsSet)
+        settings->setEditChannelsType("All");
+    if (!channelsSet || !settings->setLiveTVModulation(modulation)) {
+        logError() << "error setting channels in device settings";
+        return false;
+    }
+    application->localSettings()->setLastChannel({});
+    application->localSettings()->save();
+    return true;
+}
+
+void ScanControl::onDeviceSettingsSaved(bool success)
+{
+    // A save that was under way before the scan's does not count.
+    const bool unsaved = Application::instance()->deviceSettings()->dirtyKeys().contains("channels");
+    if (!m_waitingForSave || (success && unsaved))
+        return;
+    m_waitingForSave = false;
+    if (!success)
+        logError() << "device settings were not saved";
+    emit stored();
+    emit scanStateChanged(success ? LiveTVScanStates::ScanDone : LiveTVScanStates::ScanStop);
+}
+
+} // namespace velmo

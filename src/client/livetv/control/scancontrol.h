@@ -1,0 +1,54 @@
+#pragma once
+
+#include "livetv/livetvenums.h"
+
+#include <QVariantList>
+
+#include <atomic>
+
+namespace velmo {
+
+class TunerSet;
+class TVScanner;
+
+/// Runs one channel scan at a time and stores its result as the channel list. Owned by LiveTVController;
+/// lives on the live-TV thread.
+class ScanControl : public QObject {
+    Q_OBJECT
+
+public:
+    ScanControl(const TunerSet &tuners, QObject *parent);
+
+    void startScan();
+    /// Pauses, resumes or stops the scan, if there is one. A stop waits for the tuners.
+    void setState(LiveTVScanStates::ScanStates state);
+    /// Runs or is paused. Any thread.
+    bool scanRunning() const { return m_running; }
+
+    void onDeviceSettingsSaved(bool success);
+
+signals:
+    /// The scan takes the tuners when this returns.
+    void beginning();
+    /// The tuners are free again. With a new list, that is set but not saved yet.
+    void ended(bool newList);
+    /// The new list is in force, whether or not it reached the disk.
+    void stored();
+
+    void scanProgress(int progress);
+    void scanFoundChannels(const QVariantList &records);
+    /// ScanDone comes when the list has been saved, and ScanStop when that has failed.
+    void scanStateChanged(int state);
+
+private:
+    void onScanStateChanged(LiveTVScanStates::ScanStates state);
+    bool storeResult();
+
+    const TunerSet &m_tuners;
+    /// A child of this object.
+    TVScanner *m_scanner = nullptr;
+    std::atomic<bool> m_running{false};
+    bool m_waitingForSave = false;
+};
+
+} // namespace velmo

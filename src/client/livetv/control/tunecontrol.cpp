@@ -1,0 +1,218 @@
+#include "tunecontrol.h"
+
+#include "application.h"
+#include "livetv/adapter/edta.h"
+#include "livetv/channels/livetvchannelsdata.h"
+#include "servicelist.h"
+#include "settings/devicesettings.h"
+#include "settings/localsettings.h"
+#include "tunerset.h"
+#include "video/mediaplayermanager.h"
+
+#include <basekit/logger.h>
+
+namespace velmo {
+
+namespace {
+
+constexpr std::chrono::minutes reportPeriod{5};
+
+MediaPlayerManager &player()
+{
+    return *Application::instance()->mediaPlayerManager();
+}
+
+} // namespace
+
+TuneControl::TuneControl(const TunerHost &host, TunerSet &tuners, const ServiceList &services,
+                         QObject *parent)
+    : QObject(parent),
+      m_host(host),
+      m_tuners(tuners),
+      m_services(services),
+      m_programs(tuners, services, this)
+{
+    connect(&m_programs, &ProgramFinder::playingProgramChanged, this, &TuneControl::playingProgramChanged);
+    connect(&m_reportTimer, &QTimer::timeout, this, &TuneControl::onTunerState);
+    m_reportTimer.start(reportPeriod);
+    connectTunersSignals();
+}
+
+void TuneControl::connectTunersSignals()
+{
+    // Tuner 1 is the guide collector's.
+    for (const int id : {0, TunerSet::adapterId}) {
+        if (const TVTuner *tuner = m_tuners.find(id)) {
+            connect(tuner, &TVTuner::tunerLocked, &m_programs, &ProgramFinder::onTunerLocked);
+            connect(tuner, &TVTuner::programScanned, &m_programs, &ProgramFinder::onProgramScanned);
+            connect(tuner, &TVTuner::signalChanged, &m_programs, &ProgramFinder::onSignalMeasured);
+        }
+    }
+}
+
+void TuneControl::disconnectTunersSignals()
+{
+    for (const TVTuner *tuner : m_tuners.all())
+        tuner->disconnect(&m_programs);
+}
+
+void TuneControl::pushTunerRequest(TuneRequest request)
+{
+    if (m_tuners.usesAdapter() && request.tunerId == 0) {
+        logInfo() << "change tuner id from 0 to 2 (using edta)";
+        request.tunerId = TunerSet::adapterId;
+    }
+    if (m_tuners.usesAdapter() && request.tunerId != TunerSet::adapterId) {
+        logInfo() << "configured to edta and tuner id != 0/2 - dropping the tune request";
+        return;
+    }
+    ++m_unfinished;
+    if (request.play)
+        m_programs.interrupt();
+    m_queue.push(request);
+    QMetaObject::invokeMethod(this, &TuneControl::newTuneRequest, Qt::QueuedConnection);
+}
+
+void TuneControl::newTuneRequest()
+{
+    const std::optional<TuneRequest> request = m_queue.take();
+    if (!request)
+        logInfo() << "Tune stack is empty, request expired";
+    else if (!tuneToVirtualChannel(*request))
+        logError() << "Failed to tune to virtual channel" << request->virtualChannelId;
+    --m_unfinished;
+    emit requestFinished();
+}
+
+uint TuneControl::frequencyFor(const TuneRequest &request) const
+{
+    const QString &channel = request.virtualChannelId;
+    // The adapter tunes by channel number.
+    const uint frequency = m_tuners.usesAdapter() ? channel.toUInt()
+                           : request.frequency    ? request.frequency
+                                                  : m_services.frequencyOf(channel);
+    if (!m_tuners.find(request.tunerId))
+        logError() << "Invalid tuner id:" << request.tunerId;
+    else if (m_host.scanRunning())
+        logInfo() << "Scan running. Ignoring tune event";
+    else if (channel.isEmpty())
+        logError() << "virtual channel is empty";
+    else if (m_services.isEmpty())
+        logError() << "Services list is empty";
+    else if (frequency == 0)
+        logError() << "freq is 0 (no virtual channel match from services list)";
+    else if (!m_services.find(channel))
+        logError() << "no service found for virtual id" << channel;
+    else
+        return frequency;
+    return 0;
+}
+
+bool TuneControl::tuneToVirtualChannel(const TuneRequest &request)
+{
+    const uint frequency = frequencyFor(request);
+    if (frequency == 0)
+        return false;
+    const QString &channel = request.virtualChannelId;
+    TVTuner &tuner = *m_tuners.find(request.tunerId);
+
+    emit tuneBegan();
+    if (tuner.virtualId() == channel && !request.play) {
+        logInfo() << "tuner" << request.tunerId << "is already set to virtual channel" << channel;
+        testFreqToChannel(tuner);
+        return true;
+    }
+
+    // Before the player opens: its input asks the tuner for the channel.
+    tuner.setVirtualId(channel);
+    if (request.play || (tuner.playing() && player().isLivetv()))
+        show(request);
+    tuneAction(request.tunerId, channel);
+
+    if (tuner.locked(frequency)) {
+        logInfo() << "tuner" << request.tunerId << "is already locked to freq" << frequency;
+        testFreqToChannel(tuner);
+        m_programs.announce(tuner, m_services.find(channel)->programNumber);
+    } else {
+        tuner.tune(frequency);
+    }
+    onTunerState();
+    m_reportTimer.start();
+    return true;
+}
+
+void TuneControl::show(const TuneRequest &request)
+{
+    if (!m_tuners.usesAdapter())
+        player().stopPlayback();
+    setPlayingTuner(request.tunerId);
+    if (request.external)
+        emit externalTune();
+    emit virtualChannelChanged(request.tunerId, request.virtualChannelId);
+    play();
+
+    LocalSettings *settings = Application::instance()->localSettings();
+    settings->setLastChannel(request.virtualChannelId);
+    settings->save();
+}
+
+void TuneControl::play()
+{
+    if (player().isLivetv())
+        return;
+    MediaItem item;
+    item.setUrl(QUrl("livetv://"));
+    item.setSuppressErrors(true);
+    if (m_tuners.usesAdapter()) {
+        const Application *application = Application::instance();
+        Edta::EdtaDeviceInfo adapter;
+        if (!application->edta()->getEdtaInfo(application->deviceSettings()->readEdtaDeviceUuid(), adapter)) {
+            logError() << "no info for the configured device";
+            emit opening(true);
+            return;
+        }
+        item.setUrl(adapter.url);
+        item.setIsEdta(true);
+    }
+    emit opening(false);
+    player().stop();
+    player().openMediaItem(&item);
+}
+
+void TuneControl::setPlayingTuner(int id)
+{
+    if (id < 0 || id > TunerSet::adapterId) {
+        logWarning() << "invalid tuner id:" << id;
+        return;
+    }
+    if (const TVTuner *before = m_tuners.playing(); before && before != m_tuners.find(id))
+        emit playingTunerChanged(id);
+    m_tuners.setPlaying(id);
+}
+
+void TuneControl::testFreqToChannel(const TVTuner &tuner) const
+{
+    const uint stored = m_services.frequencyOf(tuner.virtualId());
+    if (tuner.frequency() != stored) {
+        logWarning() << "Tuner virtual id" << tuner.virtualId() << "does not match freq" << tuner.frequency()
+                     << "should be" << stored;
+    }
+}
+
+void TuneControl::tuneAction(int tunerId, const QString &virtualChannelId)
+{
+    if (const auto item = Application::instance()->liveTVChannels()->getChannelByVirtualId(virtualChannelId))
+        emit reportTune(tunerId, item->id(), virtualChannelId);
+    else
+        logError() << "liveTvChannelItem is empty. virtual id:" << virtualChannelId;
+}
+
+void TuneControl::onTunerState()
+{
+    for (const TVTuner *tuner : m_tuners.builtIn()) {
+        const uint frequency = tuner->frequency();
+        emit reportTunerState(tuner->getID(), frequency, tuner->locked(frequency));
+    }
+}
+
+} // namespace velmo
