@@ -104,6 +104,91 @@
     </message>
 </context>
 <context>
+    <name>Banner</name>
+    <message>
+        <source>Live TV</source>
+        <translation>TV en vivo</translation>
+    </message>
+    <message>
+        <source>No program information</source>
+        <translation>Sin información del programa</translation>
+    </message>
+    <message>
+        <source>Next: %1</source>
+        <translation>A continuación: %1</translation>
+    </message>
+    <message>
+        <source>Change channel</source>
+        <translation>Cambiar de canal</translation>
+    </message>
+    <message>
+        <source>Unlock</source>
+        <translation>Desbloquear</translation>
+    </message>
+    <message>
+        <source>All channels</source>
+        <translation>Todos los canales</translation>
+    </message>
+    <message>
+        <source>Options</source>
+        <translation>Opciones</translation>
+    </message>
+    <message>
+        <source>Guide</source>
+        <translation>Guía</translation>
+    </message>
+</context>
+<context>
+    <name>ChannelList</name>
+    <message>
+        <source>Channels</source>
+        <translation>Canales</translation>
+    </message>
+    <message>
+        <source>%1 of %2</source>
+        <translation>%1 de %2</translation>
+    </message>
+    <message>
+        <source>Page up</source>
+        <translation>Página anterior</translation>
+    </message>
+    <message>
+        <source>Page down</source>
+        <translation>Página siguiente</translation>
+    </message>
+</context>
+<context>
+    <name>ChannelsMenu</name>
+    <message>
+        <source>Scan for channels</source>
+        <translation>Buscar canales</translation>
+    </message>
+    <message>
+        <source>Scan again when you have moved the antenna, or when channels are missing.</source>
+        <translation>Busca de nuevo si moviste la antena o si faltan canales.</translation>
+    </message>
+    <message>
+        <source>Antenna</source>
+        <translation>Antena</translation>
+    </message>
+    <message>
+        <source>Cable</source>
+        <translation>Cable</translation>
+    </message>
+    <message>
+        <source>Edit channels</source>
+        <translation>Editar canales</translation>
+    </message>
+    <message>
+        <source>Hide the channels that you never watch.</source>
+        <translation>Oculta los canales que nunca ves.</translation>
+    </message>
+    <message>
+        <source>%1 of %2 shown</source>
+        <translation>%1 de %2 visibles</translation>
+    </message>
+</context>
+<context>
     <name>Clock</name>
     <message>
         <source>%1 AM</source>
@@ -307,6 +392,25 @@
     </message>
 </context>
 <context>
+    <name>EditChannelsPage</name>
+    <message>
+        <source>One channel has to stay</source>
+        <translation>Debe quedar un canal</translation>
+    </message>
+    <message>
+        <source>Edit channels</source>
+        <translation>Editar canales</translation>
+    </message>
+    <message>
+        <source>Show or hide this channel</source>
+        <translation>Mostrar u ocultar este canal</translation>
+    </message>
+    <message>
+        <source>%1 of %2 shown</source>
+        <translation>%1 de %2 visibles</translation>
+    </message>
+</context>
+<context>
     <name>EmptyPage</name>
     <message>
         <source>Nothing here yet</source>
@@ -348,10 +452,6 @@
     <message>
         <source>News, sports and shows from your antenna or cable, as they happen.</source>
         <translation>Noticias, deportes y programas por antena o cable, al momento.</translation>
-    </message>
-    <message>
-        <source>This version of Velmo can’t receive channels.</source>
-        <translation>Esta versión de Velmo no puede recibir canales.</translation>
     </message>
     <message>
         <source>Guide</source>
@@ -442,6 +542,44 @@
     <message>
         <source>Delete</source>
         <translation>Borrar</translation>
+    </message>
+</context>
+<context>
+    <name>LiveMark</name>
+    <message>
+        <source>LIVE</source>
+        <translation>EN VIVO</translation>
+    </message>
+</context>
+<context>
+    <name>LivePage</name>
+    <message>
+        <source>Track %1</source>
+        <translation>Pista %1</translation>
+    </message>
+    <message>
+        <source>Previous channel</source>
+        <translation>Canal anterior</translation>
+    </message>
+    <message>
+        <source>Audio language</source>
+        <translation>Idioma del audio</translation>
+    </message>
+    <message>
+        <source>Edit channels</source>
+        <translation>Editar canales</translation>
+    </message>
+    <message>
+        <source>Stop live TV</source>
+        <translation>Detener la TV en vivo</translation>
+    </message>
+    <message>
+        <source>Options</source>
+        <translation>Opciones</translation>
+    </message>
+    <message>
+        <source>Live TV can’t be paused</source>
+        <translation>La TV en vivo no se puede pausar</translation>
     </message>
 </context>
 <context>
@@ -566,6 +704,49 @@
     <message>
         <source>MAC address</source>
         <translation>Dirección MAC</translation>
+    </message>
+</context>
+<context>
+    <name>ObstacleNotice</name>
+    <message>
+        <source>This program is locked</source>
+        <translation>Este programa está bloqueado</translation>
+    </message>
+    <message>
+        <source>It is rated %1, which is above your limit. Press OK to enter your PIN.</source>
+        <translation>Su clasificación, %1, supera tu límite. Presiona OK para ingresar tu PIN.</translation>
+    </message>
+    <message>
+        <source>No signal on %1</source>
+        <translation>Sin señal en el %1</translation>
+    </message>
+    <message>
+        <source>Check the antenna or cable, or try another channel. The picture comes back with the signal.</source>
+        <translation>Revisa la antena o el cable, o prueba otro canal. La imagen vuelve con la señal.</translation>
+    </message>
+    <message>
+        <source>%1 is off the air</source>
+        <translation>El %1 está fuera del aire</translation>
+    </message>
+    <message>
+        <source>The station isn’t sending this channel right now. If it has moved, a channel scan finds it again.</source>
+        <translation>La emisora no transmite este canal ahora. Si cambió de lugar, una búsqueda de canales lo encontrará.</translation>
+    </message>
+    <message>
+        <source>The tuning adapter is missing</source>
+        <translation>Falta el adaptador de sintonía</translation>
+    </message>
+    <message>
+        <source>Check that it is switched on and on the same network as Velmo.</source>
+        <translation>Revisa que esté encendido y en la misma red que Velmo.</translation>
+    </message>
+    <message>
+        <source>Can’t show %1</source>
+        <translation>No se puede mostrar el %1</translation>
+    </message>
+    <message>
+        <source>Try another channel, and restart Velmo if that doesn’t help.</source>
+        <translation>Prueba otro canal y, si no funciona, reinicia Velmo.</translation>
     </message>
 </context>
 <context>
@@ -904,6 +1085,109 @@
     </message>
 </context>
 <context>
+    <name>ScanPage</name>
+    <message>
+        <source>Find channels</source>
+        <translation>Buscar canales</translation>
+    </message>
+    <message>
+        <source>How does TV reach you? The channels found will replace your present ones.</source>
+        <translation>¿Cómo recibes la TV? Los canales encontrados reemplazarán a los actuales.</translation>
+    </message>
+    <message>
+        <source>How does TV reach you? Velmo looks for all the channels that it can receive.</source>
+        <translation>¿Cómo recibes la TV? Velmo busca todos los canales que puede recibir.</translation>
+    </message>
+    <message>
+        <source>Searching…</source>
+        <translation>Buscando…</translation>
+    </message>
+    <message>
+        <source>Channels appear as they are found. This won’t take long.</source>
+        <translation>Los canales aparecen a medida que se encuentran. No tardará mucho.</translation>
+    </message>
+    <message>
+        <source>Paused</source>
+        <translation>En pausa</translation>
+    </message>
+    <message>
+        <source>The search goes on from here when you resume it.</source>
+        <translation>La búsqueda seguirá desde aquí cuando la reanudes.</translation>
+    </message>
+    <message>
+        <source>One channel</source>
+        <translation>Un canal</translation>
+    </message>
+    <message>
+        <source>%1 channels</source>
+        <translation>%1 canales</translation>
+    </message>
+    <message>
+        <source>All set. Start watching, or pick a channel from the list.</source>
+        <translation>Todo listo. Empieza a ver o elige un canal de la lista.</translation>
+    </message>
+    <message>
+        <source>No channels</source>
+        <translation>Sin canales</translation>
+    </message>
+    <message>
+        <source>Check that the antenna or cable is plugged in. An antenna does best high up and near a window.</source>
+        <translation>Revisa que la antena o el cable estén conectados. Una antena funciona mejor en alto y cerca de una ventana.</translation>
+    </message>
+    <message>
+        <source>Stop the search?</source>
+        <translation>¿Detener la búsqueda?</translation>
+    </message>
+    <message>
+        <source>What it has found so far won’t be kept.</source>
+        <translation>Lo encontrado hasta ahora no se guardará.</translation>
+    </message>
+    <message>
+        <source>Keep searching</source>
+        <translation>Seguir buscando</translation>
+    </message>
+    <message>
+        <source>Stop</source>
+        <translation>Detener</translation>
+    </message>
+    <message>
+        <source>The channels couldn’t be saved</source>
+        <translation>No se pudieron guardar los canales</translation>
+    </message>
+    <message>
+        <source>Channel scan</source>
+        <translation>Búsqueda de canales</translation>
+    </message>
+    <message>
+        <source>Nothing found yet</source>
+        <translation>Nada por ahora</translation>
+    </message>
+    <message>
+        <source>One channel found</source>
+        <translation>Un canal encontrado</translation>
+    </message>
+    <message>
+        <source>%1 channels found</source>
+        <translation>%1 canales encontrados</translation>
+    </message>
+    <message>
+        <source>%1%</source>
+        <translation>%1%</translation>
+    </message>
+    <message>
+        <source>Resume</source>
+        <translation>Reanudar</translation>
+    </message>
+    <message>
+        <source>Pause</source>
+        <translation>Pausar</translation>
+    </message>
+    <message>
+        <source>Watch TV</source>
+        <translation>Ver TV</translation>
+    </message>
+</context>
+<context>
     <name>ServicePage</name>
     <message>
         <source>Service</source>
@@ -980,6 +1264,10 @@
         <source>About</source>
         <translation>Acerca de</translation>
     </message>
+    <message>
+        <source>Channels</source>
+        <translation>Canales</translation>
+    </message>
 </context>
 <context>
     <name>SetupPage</name>
@@ -1012,10 +1300,6 @@
         <translation>Canales</translation>
     </message>
     <message>
-        <source>This version of Velmo can’t search for channels yet. Everything else is ready.</source>
-        <translation>Esta versión de Velmo aún no puede buscar canales. Todo lo demás está listo.</translation>
-    </message>
-    <message>
         <source>Step %1 of %2</source>
         <translation>Paso %1 de %2</translation>
     </message>
@@ -1040,8 +1324,8 @@
         <translation>Configurar más tarde</translation>
     </message>
     <message>
-        <source>Finish</source>
-        <translation>Terminar</translation>
+        <source>How does TV reach you? Velmo looks for all the channels that it can receive.</source>
+        <translation>¿Cómo recibes la TV? Velmo busca todos los canales que puede recibir.</translation>
     </message>
 </context>
 <context>
@@ -1077,6 +1361,17 @@
     <message>
         <source>Chosen first when a program has several audio tracks.</source>
         <translation>Se elige primero cuando un programa tiene varias pistas de audio.</translation>
+    </message>
+</context>
+<context>
+    <name>SourceMenu</name>
+    <message>
+        <source>Antenna</source>
+        <translation>Antena</translation>
+    </message>
+    <message>
+        <source>Cable</source>
+        <translation>Cable</translation>
     </message>
 </context>
 <context>

@@ -104,6 +104,91 @@
     </message>
 </context>
 <context>
+    <name>Banner</name>
+    <message>
+        <source>Live TV</source>
+        <translation>Télé en direct</translation>
+    </message>
+    <message>
+        <source>No program information</source>
+        <translation>Aucune information sur l’émission</translation>
+    </message>
+    <message>
+        <source>Next: %1</source>
+        <translation>À suivre : %1</translation>
+    </message>
+    <message>
+        <source>Change channel</source>
+        <translation>Changer de chaîne</translation>
+    </message>
+    <message>
+        <source>Unlock</source>
+        <translation>Déverrouiller</translation>
+    </message>
+    <message>
+        <source>All channels</source>
+        <translation>Toutes les chaînes</translation>
+    </message>
+    <message>
+        <source>Options</source>
+        <translation>Options</translation>
+    </message>
+    <message>
+        <source>Guide</source>
+        <translation>Guide</translation>
+    </message>
+</context>
+<context>
+    <name>ChannelList</name>
+    <message>
+        <source>Channels</source>
+        <translation>Chaînes</translation>
+    </message>
+    <message>
+        <source>%1 of %2</source>
+        <translation>%1 sur %2</translation>
+    </message>
+    <message>
+        <source>Page up</source>
+        <translation>Page précédente</translation>
+    </message>
+    <message>
+        <source>Page down</source>
+        <translation>Page suivante</translation>
+    </message>
+</context>
+<context>
+    <name>ChannelsMenu</name>
+    <message>
+        <source>Scan for channels</source>
+        <translation>Rechercher des chaînes</translation>
+    </message>
+    <message>
+        <source>Scan again when you have moved the antenna, or when channels are missing.</source>
+        <translation>Relancez la recherche si vous avez déplacé l’antenne ou s’il manque des chaînes.</translation>
+    </message>
+    <message>
+        <source>Antenna</source>
+        <translation>Antenne</translation>
+    </message>
+    <message>
+        <source>Cable</source>
+        <translation>Câble</translation>
+    </message>
+    <message>
+        <source>Edit channels</source>
+        <translation>Modifier les chaînes</translation>
+    </message>
+    <message>
+        <source>Hide the channels that you never watch.</source>
+        <translation>Masquez les chaînes que vous ne regardez jamais.</translation>
+    </message>
+    <message>
+        <source>%1 of %2 shown</source>
+        <translation>%1 sur %2 affichées</translation>
+    </message>
+</context>
+<context>
     <name>Clock</name>
     <message>
         <source>%1 AM</source>
@@ -307,6 +392,25 @@
     </message>
 </context>
 <context>
+    <name>EditChannelsPage</name>
+    <message>
+        <source>One channel has to stay</source>
+        <translation>Il faut garder une chaîne</translation>
+    </message>
+    <message>
+        <source>Edit channels</source>
+        <translation>Modifier les chaînes</translation>
+    </message>
+    <message>
+        <source>Show or hide this channel</source>
+        <translation>Afficher ou masquer cette chaîne</translation>
+    </message>
+    <message>
+        <source>%1 of %2 shown</source>
+        <translation>%1 sur %2 affichées</translation>
+    </message>
+</context>
+<context>
     <name>EmptyPage</name>
     <message>
         <source>Nothing here yet</source>
@@ -348,10 +452,6 @@
     <message>
         <source>News, sports and shows from your antenna or cable, as they happen.</source>
         <translation>Nouvelles, sports et émissions par antenne ou par câble, en temps réel.</translation>
-    </message>
-    <message>
-        <source>This version of Velmo can’t receive channels.</source>
-        <translation>Cette version de Velmo ne capte pas de chaînes.</translation>
     </message>
     <message>
         <source>Guide</source>
@@ -442,6 +542,44 @@
     <message>
         <source>Delete</source>
         <translation>Effacer</translation>
+    </message>
+</context>
+<context>
+    <name>LiveMark</name>
+    <message>
+        <source>LIVE</source>
+        <translation>EN DIRECT</translation>
+    </message>
+</context>
+<context>
+    <name>LivePage</name>
+    <message>
+        <source>Track %1</source>
+        <translation>Piste %1</translation>
+    </message>
+    <message>
+        <source>Previous channel</source>
+        <translation>Chaîne précédente</translation>
+    </message>
+    <message>
+        <source>Audio language</source>
+        <translation>Langue audio</translation>
+    </message>
+    <message>
+        <source>Edit channels</source>
+        <translation>Modifier les chaînes</translation>
+    </message>
+    <message>
+        <source>Stop live TV</source>
+        <translation>Arrêter la télé en direct</translation>
+    </message>
+    <message>
+        <source>Options</source>
+        <translation>Options</translation>
+    </message>
+    <message>
+        <source>Live TV can’t be paused</source>
+        <translation>La télé en direct ne peut pas être mise en pause</translation>
     </message>
 </context>
 <context>
@@ -566,6 +704,49 @@
     <message>
         <source>MAC address</source>
         <translation>Adresse MAC</translation>
+    </message>
+</context>
+<context>
+    <name>ObstacleNotice</name>
+    <message>
+        <source>This program is locked</source>
+        <translation>Cette émission est verrouillée</translation>
+    </message>
+    <message>
+        <source>It is rated %1, which is above your limit. Press OK to enter your PIN.</source>
+        <translation>Son classement, %1, dépasse votre limite. Appuyez sur OK pour entrer votre NIP.</translation>
+    </message>
+    <message>
+        <source>No signal on %1</source>
+        <translation>Aucun signal sur %1</translation>
+    </message>
+    <message>
+        <source>Check the antenna or cable, or try another channel. The picture comes back with the signal.</source>
+        <translation>Vérifiez l’antenne ou le câble, ou essayez une autre chaîne. L’image reviendra avec le signal.</translation>
+    </message>
+    <message>
+        <source>%1 is off the air</source>
+        <translation>%1 n’est pas en ondes</translation>
+    </message>
+    <message>
+        <source>The station isn’t sending this channel right now. If it has moved, a channel scan finds it again.</source>
+        <translation>La station ne diffuse pas cette chaîne en ce moment. Si elle a déménagé, une recherche de chaînes la retrouvera.</translation>
+    </message>
+    <message>
+        <source>The tuning adapter is missing</source>
+        <translation>L’adaptateur de syntonisation est introuvable</translation>
+    </message>
+    <message>
+        <source>Check that it is switched on and on the same network as Velmo.</source>
+        <translation>Vérifiez qu’il est allumé et sur le même réseau que Velmo.</translation>
+    </message>
+    <message>
+        <source>Can’t show %1</source>
+        <translation>Impossible d’afficher %1</translation>
+    </message>
+    <message>
+        <source>Try another channel, and restart Velmo if that doesn’t help.</source>
+        <translation>Essayez une autre chaîne, puis redémarrez Velmo si le problème persiste.</translation>
     </message>
 </context>
 <context>
@@ -904,6 +1085,109 @@
     </message>
 </context>
 <context>
+    <name>ScanPage</name>
+    <message>
+        <source>Find channels</source>
+        <translation>Trouver des chaînes</translation>
+    </message>
+    <message>
+        <source>How does TV reach you? The channels found will replace your present ones.</source>
+        <translation>Comment recevez-vous la télé? Les chaînes trouvées remplaceront les chaînes actuelles.</translation>
+    </message>
+    <message>
+        <source>How does TV reach you? Velmo looks for all the channels that it can receive.</source>
+        <translation>Comment recevez-vous la télé? Velmo cherche toutes les chaînes qu’il peut capter.</translation>
+    </message>
+    <message>
+        <source>Searching…</source>
+        <translation>Recherche…</translation>
+    </message>
+    <message>
+        <source>Channels appear as they are found. This won’t take long.</source>
+        <translation>Les chaînes s’affichent au fur et à mesure. Ce ne sera pas long.</translation>
+    </message>
+    <message>
+        <source>Paused</source>
+        <translation>En pause</translation>
+    </message>
+    <message>
+        <source>The search goes on from here when you resume it.</source>
+        <translation>La recherche reprendra là où elle s’est arrêtée.</translation>
+    </message>
+    <message>
+        <source>One channel</source>
+        <translation>Une chaîne</translation>
+    </message>
+    <message>
+        <source>%1 channels</source>
+        <translation>%1 chaînes</translation>
+    </message>
+    <message>
+        <source>All set. Start watching, or pick a channel from the list.</source>
+        <translation>Tout est prêt. Regardez la télé ou choisissez une chaîne dans la liste.</translation>
+    </message>
+    <message>
+        <source>No channels</source>
+        <translation>Aucune chaîne</translation>
+    </message>
+    <message>
+        <source>Check that the antenna or cable is plugged in. An antenna does best high up and near a window.</source>
+        <translation>Vérifiez que l’antenne ou le câble est branché. Une antenne capte mieux en hauteur, près d’une fenêtre.</translation>
+    </message>
+    <message>
+        <source>Stop the search?</source>
+        <translation>Arrêter la recherche?</translation>
+    </message>
+    <message>
+        <source>What it has found so far won’t be kept.</source>
+        <translation>Ce qui a déjà été trouvé ne sera pas conservé.</translation>
+    </message>
+    <message>
+        <source>Keep searching</source>
+        <translation>Continuer</translation>
+    </message>
+    <message>
+        <source>Stop</source>
+        <translation>Arrêter</translation>
+    </message>
+    <message>
+        <source>The channels couldn’t be saved</source>
+        <translation>Impossible d’enregistrer les chaînes</translation>
+    </message>
+    <message>
+        <source>Channel scan</source>
+        <translation>Recherche de chaînes</translation>
+    </message>
+    <message>
+        <source>Nothing found yet</source>
+        <translation>Rien pour l’instant</translation>
+    </message>
+    <message>
+        <source>One channel found</source>
+        <translation>Une chaîne trouvée</translation>
+    </message>
+    <message>
+        <source>%1 channels found</source>
+        <translation>%1 chaînes trouvées</translation>
+    </message>
+    <message>
+        <source>%1%</source>
+        <translation>%1 %</translation>
+    </message>
+    <message>
+        <source>Resume</source>
+        <translation>Reprendre</translation>
+    </message>
+    <message>
+        <source>Pause</source>
+        <translation>Pause</translation>
+    </message>
+    <message>
+        <source>Watch TV</source>
+        <translation>Regarder la télé</translation>
+    </message>
+</context>
+<context>
     <name>ServicePage</name>
     <message>
         <source>Service</source>
@@ -980,6 +1264,10 @@
         <source>About</source>
         <translation>À propos</translation>
     </message>
+    <message>
+        <source>Channels</source>
+        <translation>Chaînes</translation>
+    </message>
 </context>
 <context>
     <name>SetupPage</name>
@@ -1012,10 +1300,6 @@
         <translation>Chaînes</translation>
     </message>
     <message>
-        <source>This version of Velmo can’t search for channels yet. Everything else is ready.</source>
-        <translation>Cette version de Velmo ne peut pas encore chercher de chaînes. Tout le reste est prêt.</translation>
-    </message>
-    <message>
         <source>Step %1 of %2</source>
         <translation>Étape %1 sur %2</translation>
     </message>
@@ -1040,8 +1324,8 @@
         <translation>Configurer plus tard</translation>
     </message>
     <message>
-        <source>Finish</source>
-        <translation>Terminer</translation>
+        <source>How does TV reach you? Velmo looks for all the channels that it can receive.</source>
+        <translation>Comment recevez-vous la télé? Velmo cherche toutes les chaînes qu’il peut capter.</translation>
     </message>
 </context>
 <context>
@@ -1077,6 +1361,17 @@
     <message>
         <source>Chosen first when a program has several audio tracks.</source>
         <translation>Choisie en premier quand une émission a plusieurs pistes audio.</translation>
+    </message>
+</context>
+<context>
+    <name>SourceMenu</name>
+    <message>
+        <source>Antenna</source>
+        <translation>Antenne</translation>
+    </message>
+    <message>
+        <source>Cable</source>
+        <translation>Câble</translation>
     </message>
 </context>
 <context>

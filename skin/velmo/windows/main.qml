@@ -41,6 +41,9 @@ FocusScope {
         Navigator.stage = stage
         const setUp = VelmoRuntime.LocalSettings.ftuInitialState === Runtime.LocalSettings.DONE
         Navigator.open(setUp ? "home/HomePage" : "setup/SetupPage")
+        // The controller starts the last channel by itself.
+        if (setUp && Live.channels.length)
+            Live.show()
         VelmoRuntime.Application.autoPlayFromCommandLine()
     }
 
@@ -63,7 +66,12 @@ FocusScope {
         function onGoHome() { root.goHome() }
         function onScreenSaverStart() { screenSaver.active = true }
         function onScreenSaverStop() { screenSaver.active = false }
-        function onVideoToForeground() { if (Playback.active) Playback.show() }
+        function onVideoToForeground() {
+            if (Playback.active)
+                Playback.show()
+            else if (Live.playing)
+                Live.show()
+        }
         function onHiddenSequenceEntered() {
             if (!Navigator.find("settings/ServicePage"))
                 Prefs.unlock(() => Navigator.open("settings/ServicePage"))

@@ -16,7 +16,7 @@ protected:
         viewer.emplace();
         // There and back, so that keys are known to arrive and none is still on its way.
         ASSERT_TRUE(viewer->sees("home/HomePage"));
-        ASSERT_TRUE(viewer->walks({{"Select", "home/EmptyPage"}, {"Back", "home/HomePage"}}));
+        ASSERT_TRUE(viewer->walks({{"Select", "livetv/ScanPage"}, {"Back", "home/HomePage"}}));
         phone.emplace();
     }
 
@@ -105,7 +105,7 @@ TEST_F(FromAPhone, KeysMoveTheFocusAndTextsFillTheField)
 {
     press("Right Right Right Right Right Select");
     ASSERT_TRUE(viewer->sees("settings/SettingsPage"));
-    press("Down Down Down Down Down Right Select");
+    press("Down Down Down Down Down Down Right Select");
     ASSERT_TRUE(comesTo("keyboardState", "active", true));
     EXPECT_EQ(call("setText", R"(["<b>Salón"])"), "true");
     EXPECT_EQ(call("keyboardState"), R"({"active":true,"hidden":false,"text":"<b>Salón"})");
@@ -116,7 +116,7 @@ TEST_F(FromAPhone, KeysMoveTheFocusAndTextsFillTheField)
 
 TEST_F(FromAPhone, AHiddenTextIsNeitherAnsweredNorLogged)
 {
-    press("Right Right Right Right Right Select Down Down Down Right Select");
+    press("Right Right Right Right Right Select Down Down Down Down Right Select");
     ASSERT_TRUE(comesTo("keyboardState", "hidden", true));
     EXPECT_EQ(call("setText", R"({"newText":"xyz"})"), "true");
     EXPECT_EQ(call("keyboardState"), R"({"active":true,"hidden":true,"text":""})");

@@ -27,18 +27,18 @@ TEST(Setup, LeadsToTheHomeScreenAndResumesAfterAPowerCut)
     ASSERT_TRUE(viewer.sees(setup));
     ASSERT_TRUE(viewer.walks({{"Up Select", "settings/ConnectingDialog"}}));
     ASSERT_TRUE(viewer.sees(setup));
-    ASSERT_TRUE(viewer.walks({{"Select", home}}));
+    ASSERT_TRUE(viewer.walks({{"Down Down Select", home}}));
     ASSERT_TRUE(waitForSetting("settings2.json", "ftuInitialState", 5));
 
     viewer.restartClient();
     EXPECT_TRUE(viewer.sees(home));
 }
 
-TEST(Setup, PressingOkThroughoutChangesNothing)
+TEST(Setup, TakingWhatIsOfferedChangesNothing)
 {
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(setup));
-    ASSERT_TRUE(viewer.walks({{"Select Select Select Select", home}}));
+    ASSERT_TRUE(viewer.walks({{"Select Select Select Down Down Select", home}}));
     EXPECT_EQ(tv::screenshot().height(), 720);
 }
 
@@ -60,7 +60,7 @@ TEST(Home, AHeldOkOrBackCountsOnce)
     const auto hold = [](const char *key) { return run({"tvctl", "hold", key, "1200"}).status == 0; };
     // Repeated, OK would go on into the picker, and Back on to the home screen.
     ASSERT_TRUE(hold("Select"));
-    ASSERT_TRUE(viewer.walks({{"Left Down Down Down Right Select", "Keyboard"}}));
+    ASSERT_TRUE(viewer.walks({{"Left Down Down Down Down Right Select", "Keyboard"}}));
     EXPECT_FALSE(viewer.client().output().contains("showing Picker"));
     ASSERT_TRUE(hold("Back"));
     EXPECT_TRUE(viewer.walks({{"Left Down Right Select", "settings/WifiPage"}}));
@@ -73,7 +73,7 @@ TEST(Home, LoadsTheNetworkResourcesAndOpensEverySection)
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(home));
     ASSERT_TRUE(viewer.walks({
-        {"Select", "home/EmptyPage"},
+        {"Select", "livetv/ScanPage"},
         {"Back", home},
         {"Right Select", "home/EmptyPage"},
         {"Select", home},
@@ -101,7 +101,7 @@ TEST(Settings, EveryScreenOpens)
     };
     for (const char *keys : {"Right", "Down", "Down Down", "Down", // Display
                              "Left Down Right", "Down",            // Sound
-                             "Left Down Right", "Down"})           // Time and language
+                             "Left Down Down Right", "Down"})      // Time and language
         visit(keys, "Picker");
     visit("Left Down Right", "Keyboard");
     visit("Left Down Right", "settings/WifiPage");
@@ -128,7 +128,7 @@ TEST(Settings, ChangesSurviveARestartWithoutANetwork)
     ASSERT_TRUE(viewer.walks({toSettings}));
     tv::press("Right Down Down Down Select Up Up Select"); // Background: Ember
     tv::press("Down Select Down Down Select");             // Screen saver: 30 minutes
-    tv::press("Left Down Down Down Down Down Right Select Down Select Up Up Select Up Select PlayPause");
+    tv::press("Left Down Down Down Down Down Down Right Select Down Select Up Up Select Up Select PlayPause");
     EXPECT_TRUE(waitUntil(isEmber));
     ASSERT_TRUE(waitForSetting("devicesettings.json", "manual_name", "qZ"));
     ASSERT_TRUE(
@@ -163,7 +163,7 @@ TEST(Settings, RatingLimitsNeedThePin)
     writeFile("/.velmo/devicesettings.json", R"({"parental": {"lock_code": "2222"}})");
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(home));
-    ASSERT_TRUE(viewer.walks({toSettings, {"Down Down Down Right Down Select", "Keyboard"}}));
+    ASSERT_TRUE(viewer.walks({toSettings, {"Down Down Down Down Right Down Select", "Keyboard"}}));
     // Had the wrong PIN opened the picker, the following keys would have closed it again.
     ASSERT_TRUE(viewer.walks({{ones + " Right " + ones, "Picker"}, {"Down Down Down Select", settings}}));
     EXPECT_TRUE(waitForSetting("devicesettings.json", "client_data.parental.tvguidelines", "TV-G"));
@@ -176,9 +176,10 @@ TEST(Settings, RestartAsksFirstAndNamesItsCause)
     Viewer::skipSetup();
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(home));
-    ASSERT_TRUE(viewer.walks({toSettings,
-                              {"Down Down Down Down Down Down Right Down Down Select", "system/RebootDialog"},
-                              {"Right Select", "system/FarewellPage"}}));
+    ASSERT_TRUE(
+        viewer.walks({toSettings,
+                      {"Down Down Down Down Down Down Down Right Down Down Select", "system/RebootDialog"},
+                      {"Right Select", "system/FarewellPage"}}));
     EXPECT_TRUE(waitUntil([] { return readFile("/tmp/calls").contains("reboot -f"); }));
     EXPECT_EQ(readFile("/.velmo/last_reboot"), "5");
 }

@@ -1,6 +1,7 @@
 import QtQuick 2.15
 import Velmo.Kit 1.0
 import Velmo.State 1.0
+import "../livetv"
 
 /// A row of the six sections, under a large picture of the one in focus.
 Page {
@@ -15,13 +16,20 @@ Page {
     }
 
     backdrop: "vivid"
-    back: () => { if (Playback.active) Playback.show() }
+    insetsVideo: liveWindow.visible
+    back: () => {
+        if (Playback.active)
+            Playback.show()
+        else if (Live.playing)
+            Live.show()
+    }
 
     onSectionChanged: if (visible) arrival.restart()
 
     Image {
         x: Theme.width - Theme.marginX - width + 5 * Theme.unit
         y: 13 * Theme.unit
+        visible: !liveWindow.visible
         source: page.section ? Theme.texture("art/" + page.section.name) : ""
 
         NumberAnimation on opacity {
@@ -32,6 +40,30 @@ Page {
             to: 1
             duration: Theme.focusTime
             easing.type: Theme.easing
+        }
+    }
+
+    LiveWindow {
+        id: liveWindow
+
+        x: Theme.width - Theme.marginX - width
+        y: 16 * Theme.unit
+        width: 72 * Theme.unit
+
+        Row {
+            id: caption
+
+            x: Theme.unit
+            y: parent.height + 1.5 * Theme.unit
+            spacing: 2 * Theme.unit
+
+            LiveMark { id: mark }
+
+            Label {
+                width: liveWindow.width - mark.width - 2 * caption.spacing
+                size: Theme.noteSize
+                text: [(Live.channel.id + " " + Live.channel.name).trim(), Live.onAir.title].filter(Boolean).join("  ·  ")
+            }
         }
     }
 
@@ -76,7 +108,7 @@ Page {
             name: "livetv"
             text: qsTr("Live TV")
             summary: qsTr("News, sports and shows from your antenna or cable, as they happen.")
-            onActivated: page.openEmpty(this, "tv", qsTr("This version of Velmo can’t receive channels."))
+            onActivated: Live.watch("")
         }
 
         SectionTile {

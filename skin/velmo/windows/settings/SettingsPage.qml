@@ -28,6 +28,7 @@ Page {
 
         Group { icon: "display"; text: qsTr("Display and 3D"); menu: "DisplayMenu.qml"; onActivated: pane.focus = true }
         Group { icon: "sound"; text: qsTr("Sound"); menu: "SoundMenu.qml"; onActivated: pane.focus = true }
+        Group { icon: "antenna"; text: qsTr("Channels"); menu: "ChannelsMenu.qml"; onActivated: pane.focus = true }
         Group { icon: "globe"; text: qsTr("Time and language"); menu: "RegionMenu.qml"; onActivated: pane.focus = true }
         Group { icon: "lock"; text: qsTr("Parental control"); menu: "ParentalMenu.qml"; onActivated: pane.focus = true }
         Group { icon: "wifi3"; text: qsTr("Network"); menu: "NetworkMenu.qml"; onActivated: pane.focus = true }

@@ -2,6 +2,7 @@ import QtQuick 2.15
 import Velmo.Kit 1.0
 import Velmo.State 1.0
 import VelmoRuntime 1.0
+import "../livetv"
 
 /// The first-time set-up. The step reached is saved, so a power cut doesn't undo it. There is no
 /// step for an account: a stored user name would reset the box at its next start.
@@ -16,7 +17,7 @@ Page {
         { state: LocalSettings.NETWORK_CONFIGURATION, menu: networkMenu, art: "apps", title: qsTr("Network"),
           text: qsTr("A network brings you updates, the right time, and your phone as a remote.") },
         { state: LocalSettings.LIVETV_SETUP, menu: channelsMenu, art: "guide", title: qsTr("Channels"),
-          text: qsTr("This version of Velmo can’t search for channels yet. Everything else is ready.") }]
+          text: qsTr("How does TV reach you? Velmo looks for all the channels that it can receive.") }]
     property int index
     readonly property var step: steps[index]
 
@@ -160,10 +161,11 @@ Page {
     Component {
         id: channelsMenu
 
-        Menu {
+        SourceMenu {
             focus: true
+            onChosen: Navigator.open("livetv/ScanPage", { modulation: modulation, finished: page.next })
 
-            ListRow { icon: "check"; text: qsTr("Finish"); onActivated: page.next() }
+            ListRow { icon: "next"; text: qsTr("Set up later"); onActivated: page.next() }
         }
     }
 }

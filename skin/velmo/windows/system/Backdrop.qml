@@ -6,13 +6,14 @@ import Velmo.State 1.0
 Item {
     /// A Page's `backdrop`.
     property string kind
+    readonly property bool glass: Playback.video || (Live.playing && !(Navigator.scene && Navigator.scene.insetsVideo))
 
     anchors.fill: parent
     visible: kind !== "none"
 
     Image {
         anchors.fill: parent
-        visible: !Playback.video
+        visible: !parent.glass
         source: Prefs.background ? "file://" + Prefs.background : ""
         // It has no fine detail, and scaling it smoothly would be the dearest part of every frame.
         smooth: false
@@ -20,8 +21,8 @@ Item {
 
     Rectangle {
         anchors.fill: parent
-        color: Playback.video ? Theme.surfaceOverVideo : Theme.veil
-        visible: Playback.video || parent.kind === "calm"
+        color: parent.glass ? Theme.surfaceOverVideo : Theme.veil
+        visible: parent.glass || parent.kind === "calm"
     }
 
     Image {

@@ -12,6 +12,6 @@ Column {
     spacing: 2 * Theme.unit
 
     Icon { name: notice.icon; large: true; opacity: Theme.quiet; anchors.horizontalCenter: parent.horizontalCenter }
-    Label { width: parent.width; text: notice.title; size: Theme.chosenSize; horizontalAlignment: Text.AlignHCenter }
+    Label { width: parent.width; text: notice.title; visible: text !== ""; size: Theme.chosenSize; horizontalAlignment: Text.AlignHCenter }
     Paragraph { width: parent.width; text: notice.text; horizontalAlignment: Text.AlignHCenter }
 }

@@ -7,6 +7,10 @@ FocusScope {
     property string title
     /// The page below stays in sight.
     property bool overlay
+    /// It darkens that page.
+    property bool shaded: overlay
+    /// The video plays in a window of the page, and not behind it.
+    property bool insetsVideo
     /// What lies behind the page: the background picture "calm", or "vivid" and with the logo, or "none".
     property string backdrop: "calm"
     /// What Back does.
@@ -41,7 +45,7 @@ FocusScope {
     Rectangle {
         anchors.fill: parent
         color: Theme.shade
-        visible: page.overlay
+        visible: page.shaded
     }
 
     Label {

@@ -127,7 +127,8 @@ QtObject {
 
     /// Asks the player itself: its signals are queued, and an item may be gone when they arrive.
     function hasItem() {
-        return player.mediaStatus === MediaStatus.LoadingMedia || player.mediaStatus === MediaStatus.LoadedMedia
+        return (player.mediaStatus === MediaStatus.LoadingMedia || player.mediaStatus === MediaStatus.LoadedMedia)
+            && !player.mediaItem.live
     }
 
     // Keeps the page through a stop that an open follows at once. A playlist is not over, however

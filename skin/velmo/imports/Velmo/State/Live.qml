@@ -1,0 +1,187 @@
+pragma Singleton
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import VelmoRuntime 1.0
+
+/// Live television: the channels, the one that is watched, and what keeps it from being seen.
+QtObject {
+    id: live
+
+    enum Obstacle { None, Locked, NoSignal, OffAir, AdapterMissing, Failed }
+
+    readonly property QtObject tv: VelmoRuntime.LiveTV
+    readonly property QtObject player: VelmoRuntime.MediaPlayerManager
+    readonly property string pageName: "livetv/LivePage"
+
+    /// In the order of their numbers; each has an `id` ("7.1"), a `name`, and may be `hidden`.
+    property var allChannels: []
+    readonly property var channels: allChannels.filter(channel => !channel.hidden)
+    /// Changes with the key press, before the tuner follows.
+    readonly property string channelId: tv.selectedChannel
+    readonly property var channel: allChannels.find(channel => channel.id === channelId) || { id: channelId, name: "" }
+    readonly property OnAir onAir: OnAir { channelId: live.channelId }
+
+    /// Holds through the short gap in which the player opens anew.
+    property bool playing
+    readonly property int obstacle: {
+        if (failed)
+            return tv.error === LiveTVError.EdtaDeviceMissing ? Live.Obstacle.AdapterMissing : Live.Obstacle.Failed
+        if (locked)
+            return Live.Obstacle.Locked
+        if (tuning.running)
+            return Live.Obstacle.None
+        return tv.signal < 100 ? Live.Obstacle.NoSignal : found ? Live.Obstacle.None : Live.Obstacle.OffAir
+    }
+
+    property bool failed
+    /// The station carries the channel.
+    property bool found
+    property bool locked
+    /// The rating for which the PIN was given; it holds until the channel changes.
+    property string admittedRating
+
+    /// Plays a channel, or else the last one, on whatever page is open.
+    function tune(id) {
+        const wanted = id || (channels.find(channel => channel.id === VelmoRuntime.LocalSettings.lastChannel) || channels[0] || {}).id
+        if (!wanted || (wanted === channelId && player.isLivetv))
+            return
+        failed = found = false
+        tuning.restart()
+        tv.virtualChannel = wanted
+    }
+
+    /// The same on the whole screen. Without channels it offers the scan.
+    function watch(id) {
+        if (!channels.length) {
+            if (allChannels.length)
+                editChannels()
+            else
+                Navigator.open("livetv/ScanPage")
+            return
+        }
+        tune(id || (playing ? channelId : ""))
+        show()
+    }
+
+    function show() {
+        const page = Navigator.find(pageName)
+        if (page)
+            Navigator.closeAbove(page)
+        else
+            Navigator.open(pageName)
+    }
+
+    /// To the next higher (1) or lower (-1) channel that isn't hidden.
+    function step(direction) {
+        const count = allChannels.length
+        const from = allChannels.findIndex(channel => channel.id === channelId)
+        for (let distance = 1; distance <= count; ++distance) {
+            const next = allChannels[(from + direction * distance + 2 * count) % count]
+            if (!next.hidden)
+                return tune(next.id)
+        }
+    }
+
+    function stop() {
+        player.stop()
+        finish()
+    }
+
+    function finish() {
+        playing = false
+        Navigator.close(Navigator.find(pageName))
+    }
+
+    /// The guide knows no ratings of a hidden channel, so hiding one needs the PIN.
+    function editChannels() {
+        Prefs.unlock(() => Navigator.open("livetv/EditChannelsPage"))
+    }
+
+    function unlock() {
+        const rating = onAir.rating
+        Prefs.unlock(() => {
+            admittedRating = rating
+            enforceLimits()
+        })
+    }
+
+    function enforceLimits() {
+        const settings = VelmoRuntime.DeviceSettings
+        locked = onAir.rating !== admittedRating
+              && !settings.isRatingGranted(settings.cleanRating(tv.rating), settings.cleanRating(onAir.rating))
+        if (player.isLivetv)
+            player.mute(locked)
+    }
+
+    function readChannels() {
+        stored.obtainData()
+        allChannels = Array.from({ length: stored.rowCount() }, (_, row) => {
+            const item = stored.get(row)
+            return { id: item.virtualId, name: item.name.trim(), hidden: item.isFiltered }
+        }).filter(channel => channel.id)
+    }
+
+    onChannelIdChanged: {
+        admittedRating = ""
+        found = false
+        tuning.restart()
+        enforceLimits()
+    }
+
+    Component.onCompleted: readChannels()
+
+    readonly property EditChannelsModel stored: EditChannelsModel {}
+
+    // The tuner reports its signal once a second.
+    readonly property Timer tuning: Timer { interval: Theme.longPatience }
+
+    readonly property Timer gap: Timer {
+        interval: Theme.pageTime
+        onTriggered: if (!player.isLivetv) failed ? playing = false : finish()
+    }
+
+    readonly property Connections listChanges: Connections {
+        target: VelmoRuntime.LiveTVChannels
+
+        function onDataChanged() { readChannels() }
+    }
+
+    readonly property Connections tunerChanges: Connections {
+        target: tv
+
+        function onPlayingProgramChanged() { found = tv.virtualChannel === channelId }
+        function onErrorChanged() { failed = true }
+    }
+
+    readonly property Connections playerChanges: Connections {
+        target: player
+
+        function onIsLiveTVChanged() {
+            if (player.isLivetv)
+                playing = true
+            else if (playing)
+                gap.restart()
+            enforceLimits()
+        }
+
+        function onErrorChanged() { failed = failed || (playing && player.suppressErrors && player.error !== MediaError.OpenCanceled) }
+    }
+
+    readonly property Connections playbackChanges: Connections {
+        target: Playback
+
+        function onActiveChanged() { if (Playback.active) finish() }
+    }
+
+    readonly property Connections ratingChanges: Connections {
+        target: onAir
+
+        function onRatingChanged() { enforceLimits() }
+    }
+
+    readonly property Connections limitChanges: Connections {
+        target: VelmoRuntime.DeviceSettings
+
+        function onSettingsChanged() { enforceLimits() }
+    }
+}

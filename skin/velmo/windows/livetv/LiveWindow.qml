@@ -1,0 +1,16 @@
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import Velmo.State 1.0
+import VelmoRuntime 1.0
+
+/// Live TV in a small window, while it plays. Its page sets `insetsVideo` to this item's `visible`.
+Item {
+    height: width * 9 / 16
+    visible: Live.playing
+
+    VideoInset { anchors.fill: parent; radius: Theme.radius }
+
+    ObstacleNotice { anchors.fill: parent; radius: Theme.radius; brief: true }
+
+    Plate { anchors.fill: parent; anchors.margins: -1; radius: Theme.radius; borderColor: Theme.track; borderWidth: Theme.hairline }
+}

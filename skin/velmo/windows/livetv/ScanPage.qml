@@ -1,0 +1,219 @@
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import Velmo.State 1.0
+import VelmoRuntime 1.0
+
+/// The channel scan: from where the channels come, the search, and what it has found.
+Page {
+    id: page
+
+    enum Stage { Choosing, Scanning, Paused, Done, Empty }
+
+    /// With one given, the scan starts at once.
+    property int modulation: TVTunerModulation.ModulationUnknown
+    /// Is called when the viewer leaves with channels, before the page closes.
+    property var finished: () => {}
+
+    property int stage: ScanPage.Stage.Choosing
+    readonly property bool underWay: stage === ScanPage.Stage.Scanning || stage === ScanPage.Stage.Paused
+    property int percent
+    /// Each has an `id` and a `name`.
+    property var found: []
+    /// What played before the scan; it comes back when the scan is given up.
+    property string interrupted
+
+    readonly property var words: [
+        { title: qsTr("Find channels"),
+          text: Live.allChannels.length ? qsTr("How does TV reach you? The channels found will replace your present ones.")
+                                        : qsTr("How does TV reach you? Velmo looks for all the channels that it can receive.") },
+        { title: qsTr("Searching…"), text: qsTr("Channels appear as they are found. This won’t take long.") },
+        { title: qsTr("Paused"), text: qsTr("The search goes on from here when you resume it.") },
+        { title: found.length === 1 ? qsTr("One channel") : qsTr("%1 channels").arg(found.length),
+          text: qsTr("All set. Start watching, or pick a channel from the list.") },
+        { title: qsTr("No channels"),
+          text: qsTr("Check that the antenna or cable is plugged in. An antenna does best high up and near a window.") },
+    ][stage]
+
+    function start(chosen) {
+        modulation = chosen
+        interrupted = Live.playing ? Live.channelId : interrupted
+        percent = 0
+        found = []
+        stage = ScanPage.Stage.Scanning
+        Live.tv.modulation = chosen
+        Live.tv.startScan()
+    }
+
+    function watch(id) {
+        finished()
+        const home = Navigator.find("home/HomePage")
+        close()
+        Navigator.closeAbove(home)
+        Live.watch(id)
+    }
+
+    function askToStop() {
+        Navigator.ask({
+            objectName: "StopScan",
+            icon: "search",
+            title: qsTr("Stop the search?"),
+            text: qsTr("What it has found so far won’t be kept."),
+            buttons: [{ text: qsTr("Keep searching") }, { text: qsTr("Stop"), action: close }],
+        })
+    }
+
+    function end(state) {
+        Navigator.close(Navigator.find("StopScan"))
+        if (state === LiveTVScanStates.ScanStop) {
+            Navigator.toast(qsTr("The channels couldn’t be saved"), "warning")
+            stage = ScanPage.Stage.Choosing
+            return
+        }
+        interrupted = ""
+        found = Live.channels
+        stage = found.length ? ScanPage.Stage.Done : ScanPage.Stage.Empty
+    }
+
+    backdrop: "vivid"
+    insetsVideo: stage === ScanPage.Stage.Done
+    back: () => {
+        if (underWay)
+            return askToStop()
+        if (stage === ScanPage.Stage.Done)
+            finished()
+        close()
+    }
+
+    Keys.onRightPressed: if (stage === ScanPage.Stage.Done) grid.focus = true
+    Keys.onLeftPressed: menu.focus = true
+
+    Component.onCompleted: if (modulation !== TVTunerModulation.ModulationUnknown) start(modulation)
+    onClosed: {
+        if (underWay)
+            Live.tv.stopScan()
+        if (interrupted)
+            Live.tune(interrupted)
+    }
+
+    Connections {
+        target: Live.tv
+        enabled: page.underWay
+
+        function onScanProgress(progress) { page.percent = progress }
+        function onScanFoundChannels(channels) { page.found = channels }
+        function onScanStateChanged(state) {
+            // Before the first progress, a stop is that of an earlier scan.
+            if (state === LiveTVScanStates.ScanDone || (state === LiveTVScanStates.ScanStop && page.percent > 0))
+                page.end(state)
+        }
+    }
+
+    Column {
+        x: Theme.marginX
+        y: 21 * Theme.unit
+        width: 58 * Theme.unit
+        spacing: Theme.unit
+
+        Label { color: Theme.note; text: qsTr("Channel scan") }
+        Label { width: parent.width; size: Theme.titleSize; text: page.words.title }
+        Paragraph { width: parent.width; maximumLineCount: 3; text: page.words.text }
+    }
+
+    Item {
+        x: Theme.marginX
+        y: 47 * Theme.unit
+        width: menu.width
+        visible: page.underWay
+
+        Label { text: [qsTr("Nothing found yet"), qsTr("One channel found")][page.found.length] || qsTr("%1 channels found").arg(page.found.length) }
+        Label { x: parent.width - width; color: Theme.note; text: qsTr("%1%").arg(page.percent) }
+        ProgressBar { y: 5 * Theme.unit; width: parent.width; value: page.percent / 100 }
+    }
+
+    LiveWindow {
+        x: Theme.marginX
+        y: 53 * Theme.unit
+        width: menu.width
+        visible: Live.playing && page.insetsVideo
+    }
+
+    Loader {
+        id: menu
+
+        x: Theme.marginX
+        y: (page.underWay ? 58 : page.stage === ScanPage.Stage.Done ? 44 : 47) * Theme.unit
+        width: 56 * Theme.unit
+        focus: true
+        sourceComponent: page.underWay ? runningMenu : page.stage === ScanPage.Stage.Done ? doneMenu : sourceMenu
+    }
+
+    Image {
+        x: Theme.width - Theme.marginX - width + 5 * Theme.unit
+        y: 22 * Theme.unit
+        visible: !page.found.length
+        source: Theme.texture("art/livetv")
+    }
+
+    Collection {
+        id: grid
+
+        x: 73 * Theme.unit
+        y: 21 * Theme.unit
+        width: Theme.width - Theme.marginX - x + 2 * Theme.unit
+        height: 8 * cellHeight
+        columns: 2
+        model: page.found.length
+
+        onCountChanged: jumpTo(page.underWay ? count - 1 : 0)
+
+        delegate: ChannelRow {
+            readonly property var channel: page.found[index] || { id: "", name: "" }
+
+            width: grid.cellWidth - 2 * Theme.unit
+            number: channel.id
+            text: channel.name
+            onActivated: page.watch(channel.id)
+        }
+    }
+
+    Component {
+        id: sourceMenu
+
+        SourceMenu { focus: true; onChosen: page.start(modulation) }
+    }
+
+    Component {
+        id: runningMenu
+
+        Menu {
+            horizontal: true
+            spacing: 2 * Theme.unit
+            focus: true
+
+            Button {
+                readonly property bool paused: page.stage === ScanPage.Stage.Paused
+
+                icon: paused ? "play" : "pause"
+                text: paused ? qsTr("Resume") : qsTr("Pause")
+                onActivated: {
+                    paused ? Live.tv.resumeScan() : Live.tv.pauseScan()
+                    page.stage = paused ? ScanPage.Stage.Scanning : ScanPage.Stage.Paused
+                }
+            }
+
+            Button { icon: "stop"; text: qsTr("Stop"); onActivated: page.close() }
+        }
+    }
+
+    Component {
+        id: doneMenu
+
+        Menu {
+            focus: true
+
+            Component.onCompleted: grid.jumpTo(0)
+
+            ListRow { icon: "tv"; text: qsTr("Watch TV"); mark: "chevron"; onActivated: page.watch("") }
+        }
+    }
+}
