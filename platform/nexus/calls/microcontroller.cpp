@@ -1,4 +1,4 @@
-/// The micro-controller, and the I2C channel and GPIO line that lead to it.
+/// The I2C channels and the GPIO lines, and the micro-controller that they lead to.
 
 #include <nexus/gpio.h>
 #include <nexus/microcontroller.h>
@@ -7,6 +7,7 @@
 #include "core/log.h"
 #include "link/link.h"
 #include "link/protocol.h"
+#include "tuner/mxl603.h"
 
 #include <atomic>
 
@@ -20,6 +21,15 @@ struct I2c : Object {
     Link link;
 };
 
+/// The tuner chips are simulated in the process that uses them.
+struct TunerI2c : Object {};
+constexpr unsigned tunerChannel = 1;
+
+Mxl603 *chipAt(NEXUS_I2cHandle i2c, uint16_t address)
+{
+    return handles::find<TunerI2c>(i2c) ? Mxl603::at(address) : nullptr;
+}
+
 struct Gpio : Object {
     void close() override { link.close(); }
 
@@ -32,6 +42,22 @@ struct Gpio : Object {
         }
     }
 
+    NEXUS_GpioSettings settings() const
+    {
+        const std::lock_guard lock(mutex);
+        return configured;
+    }
+
+    void configure(const NEXUS_GpioSettings &wanted)
+    {
+        interrupt.set(wanted.interruptMode != NEXUS_GpioInterrupt_eDisabled ? wanted.interrupt
+                                                                            : NEXUS_CallbackDesc());
+        const std::lock_guard lock(mutex);
+        configured = wanted;
+    }
+
+    mutable std::mutex mutex;
+    NEXUS_GpioSettings configured;
     std::atomic<int> level = 1;
     std::atomic<bool> pending = false;
     Callback interrupt{*this};
@@ -55,6 +81,8 @@ void NEXUS_I2c_GetDefaultSettings(NEXUS_I2cSettings *settings)
 
 NEXUS_I2cHandle NEXUS_I2c_Open(unsigned channel, const NEXUS_I2cSettings *)
 {
+    if (channel == tunerChannel)
+        return handles::add<NEXUS_I2cHandle>(std::make_shared<TunerI2c>());
     const auto i2c = std::make_shared<I2c>();
     return i2c->link.open(micro::i2cService, channel) ? handles::add<NEXUS_I2cHandle>(i2c) : nullptr;
 }
@@ -62,6 +90,27 @@ NEXUS_I2cHandle NEXUS_I2c_Open(unsigned channel, const NEXUS_I2cSettings *)
 void NEXUS_I2c_Close(NEXUS_I2cHandle i2c)
 {
     handles::close<I2c>(i2c);
+    handles::close<TunerI2c>(i2c);
+}
+
+NEXUS_Error NEXUS_I2c_Write(NEXUS_I2cHandle i2c, uint16_t address, uint8_t subAddress, const uint8_t *data,
+                            size_t length)
+{
+    Mxl603 *chip = chipAt(i2c, address);
+    if (!chip)
+        return NEXUS_NOT_AVAILABLE;
+    for (size_t i = 0; i < length; ++i)
+        chip->write(uint8_t(subAddress + i), data[i]);
+    return NEXUS_SUCCESS;
+}
+
+NEXUS_Error NEXUS_I2c_ReadNoAddr(NEXUS_I2cHandle i2c, uint16_t address, uint8_t *data, size_t length)
+{
+    const Mxl603 *chip = chipAt(i2c, address);
+    if (!chip)
+        return NEXUS_NOT_AVAILABLE;
+    std::fill_n(data, length, chip->read());
+    return NEXUS_SUCCESS;
 }
 
 void NEXUS_Gpio_GetDefaultSettings(unsigned, NEXUS_GpioSettings *settings)
@@ -72,8 +121,8 @@ void NEXUS_Gpio_GetDefaultSettings(unsigned, NEXUS_GpioSettings *settings)
 NEXUS_GpioHandle NEXUS_Gpio_OpenAux(unsigned typeAndPin, const NEXUS_GpioSettings *settings)
 {
     const auto gpio = std::make_shared<Gpio>();
-    if (settings && settings->interruptMode != NEXUS_GpioInterrupt_eDisabled)
-        gpio->interrupt.set(settings->interrupt);
+    if (settings)
+        gpio->configure(*settings);
     Link::Handlers handlers;
     handlers.notice = [gpio = gpio.get()](const Message &notice) { gpio->hear(notice); };
     return gpio->link.open(micro::gpioService, typeAndPin, handlers) ? handles::add<NEXUS_GpioHandle>(gpio)
@@ -90,6 +139,21 @@ NEXUS_Error NEXUS_Gpio_GetStatus(NEXUS_GpioHandle handle, NEXUS_GpioStatus *stat
     const auto gpio = handles::find<Gpio>(handle);
     *status = gpio ? NEXUS_GpioStatus{gpio->level, gpio->pending.exchange(false)} : NEXUS_GpioStatus();
     return gpio ? NEXUS_SUCCESS : NEXUS_INVALID_PARAMETER;
+}
+
+void NEXUS_Gpio_GetSettings(NEXUS_GpioHandle handle, NEXUS_GpioSettings *settings)
+{
+    const auto gpio = handles::find<Gpio>(handle);
+    *settings = gpio ? gpio->settings() : NEXUS_GpioSettings();
+}
+
+NEXUS_Error NEXUS_Gpio_SetSettings(NEXUS_GpioHandle handle, const NEXUS_GpioSettings *settings)
+{
+    const auto gpio = handles::find<Gpio>(handle);
+    if (!gpio)
+        return NEXUS_INVALID_PARAMETER;
+    gpio->configure(*settings);
+    return NEXUS_SUCCESS;
 }
 
 void SetBootState(NEXUS_I2cHandle i2c, int state)

@@ -1,5 +1,6 @@
 /// Steers the simulated television from a shell.
 
+#include <air/commands.h>
 #include <nexus/tvcontrol.h>
 
 #include <png.h>
@@ -41,6 +42,19 @@ The television; each change is a hot-plug. A LIST is parted by commas, or is "no
   hdmi 3d LIST             the 3D that it knows, of lr,ou,full,packed
   hdmi audio LIST          the sound that it decodes itself, of ac3,ac3plus,dts,dtshd,truehd
 
+The air, which stays as it is over a restart. MHZ is a channel's centre, such as 533 for channel 24.
+  air                      print the stations as JSON
+  air clear                take all stations off the air
+  air reset                bring back those that it had at first
+  air load FILE.json       put the stations of a file like /opt/velmo/air/stations.json in their place
+  air add MHZ FILE.ts      send a recorded transport stream, round and round, in 8-VSB
+  air cable MHZ FILE.ts    the same in QAM
+  air level MHZ DBM        how strong a station is; at -90 and below it is lost
+  air quality MHZ DB       how clean it is; below 17 (QAM: 29) it breaks up, and then it is lost
+  air off|on MHZ           switch it off, or on again
+  air record MHZ SECONDS FILE.ts
+                           save what it sends
+
 The front panel
   mcu interrupt N [LEVEL]  ask for a reboot: 2 recovery, 3 RMA, else a reset. The interrupt leaves
                            the line at 0, or at LEVEL
@@ -75,8 +89,19 @@ TvAnswer saveScreenshot(const std::string &path)
     return {};
 }
 
+TvAnswer steerAir(const std::vector<std::string> &words)
+{
+    try {
+        return {true, velmo::air::execute(words)};
+    } catch (const std::exception &error) {
+        return {false, error.what()};
+    }
+}
+
 TvAnswer execute(const std::vector<std::string> &words)
 {
+    if (words[0] == "air")
+        return steerAir({words.begin() + 1, words.end()});
     if (words[0] == "screenshot")
         return words.size() == 2 ? saveScreenshot(words[1])
                                  : TvAnswer{false, "screenshot takes a file's name"};

@@ -8,6 +8,10 @@ namespace {
 
 /// For a track that has nothing at this place, or whose first key picture is still on the air.
 constexpr Micros patience = 200ms;
+/// How far behind a sender it runs: packets come in bunches, a picture is known to be whole only when the
+/// next begins, and the mixer works ahead.
+constexpr Micros lag = 150ms;
+constexpr Micros reviewInterval = 10s;
 
 } // namespace
 
@@ -28,6 +32,7 @@ void Clock::reset()
 {
     m_started = false;
     m_time.reset();
+    m_sender.reset();
     for (auto &[follower, awaited] : m_followers)
         awaited = true;
     tell();
@@ -63,13 +68,56 @@ void Clock::startIfReady()
 {
     const bool waits =
         std::any_of(m_followers.begin(), m_followers.end(), [](auto &each) { return each.second; });
-    if (m_started || waits || !m_time)
+    if (m_started || !m_time || startBySender() || waits)
         return;
     // The mixer works this far ahead of what is heard: with less, the first sound would be cut.
     constexpr Micros soundLatency = 60ms;
     m_started = true;
     m_runsFrom = std::max(m_runsFrom, present() + soundLatency);
     tell();
+}
+
+bool Clock::startBySender()
+{
+    // A broadcast's pictures may be a second ahead of its PCR; beyond that, one of the two is wrong.
+    if (!m_sender || std::chrono::abs(m_sender->zero + *m_time - present()) > 2s)
+        return false;
+    m_started = true;
+    m_runsFrom = m_sender->zero + *m_time + lag;
+    tell();
+    return true;
+}
+
+void Clock::hearSender(Micros time, Instant arrival)
+{
+    if (!m_followsSender)
+        return;
+    const Instant zero = arrival - time;
+    if (!m_sender)
+        m_sender = {zero, zero, arrival + reviewInterval};
+    m_sender->recentZero = std::min(m_sender->recentZero, zero);
+    if (zero < m_sender->zero)
+        correctSender(zero);
+    if (arrival >= m_sender->reviewAt) {
+        correctSender(std::exchange(m_sender->recentZero, zero));
+        m_sender->reviewAt = arrival + reviewInterval;
+    }
+}
+
+void Clock::correctSender(Instant zero)
+{
+    // Every step can be heard, so small ones wait until they have added up.
+    constexpr Micros least = 25ms;
+    // A larger one is a jump of the sender's clock, which the time stamps are freed of too.
+    constexpr Micros most = 500ms;
+    const auto step = zero - m_sender->zero;
+    if (m_started && std::chrono::abs(step) < least)
+        return;
+    m_sender->zero = zero;
+    if (m_started && std::chrono::abs(step) < most) {
+        m_runsFrom += step;
+        tell();
+    }
 }
 
 void Clock::setBack(Micros time, Micros wait)

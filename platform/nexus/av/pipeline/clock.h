@@ -8,6 +8,7 @@ namespace velmo::nexus {
 
 /// The film's time for the decoders that share an STC channel. After a start or a seek it stands until each
 /// has its first picture or sound ready, and then runs from the earliest at the pace of the monotonic clock.
+/// One that follows a sender starts with the first of them, at the sender's time.
 class Clock {
 public:
     class Follower {
@@ -30,6 +31,10 @@ public:
     std::optional<Instant> deadlineFor(Follower *follower) const;
     void goOnWithout(Follower *follower);
 
+    void setFollowsSender(bool follows) { m_followsSender = follows; }
+    /// A broadcast's PCR, and when it came.
+    void hearSender(Micros time, Instant arrival);
+
     /// Data has come too late: goes back to it, and stands there for a while to let more arrive.
     void setBack(Micros time, Micros wait);
     void setPaused(bool paused);
@@ -40,7 +45,17 @@ public:
     std::optional<Instant> instantOf(Micros time) const;
 
 private:
+    /// When the sender's clock showed 0, as the packets that came soonest tell: delays only ever add.
+    struct Sender {
+        Instant zero;
+        /// The same from the latest packets alone, which are gathered until `reviewAt`.
+        Instant recentZero;
+        Instant reviewAt;
+    };
+
     void startIfReady();
+    bool startBySender();
+    void correctSender(Instant zero);
     void tell() const;
 
     /// True for those that it waits for.
@@ -51,6 +66,8 @@ private:
     std::optional<Micros> m_time;
     Instant m_runsFrom;
     Instant m_deadline;
+    bool m_followsSender = false;
+    std::optional<Sender> m_sender;
 };
 
 /// What an STC channel's handle stands for. Decoders keep its clock when it is closed under them.

@@ -8,6 +8,7 @@ namespace velmo::nexus {
 
 class Decoder;
 class Source;
+class Tap;
 
 /// What a PID channel's handle stands for: the link between a source and a decoder, either of which may go
 /// first.
@@ -17,6 +18,7 @@ struct Channel : Part {
     unsigned pid = 0;
     Source *source = nullptr;
     Decoder *decoder = nullptr;
+    std::vector<Tap *> taps;
     /// A decoder could not be started on it.
     bool refused = false;
 };

@@ -7,6 +7,12 @@ using namespace velmo::nexus;
 namespace {
 
 struct ConfiguredStcChannel : StcChannel {
+    void configure(const NEXUS_StcChannelSettings &wanted)
+    {
+        settings = wanted;
+        clock->setFollowsSender(settings.mode == NEXUS_StcChannelMode_ePcr);
+    }
+
     NEXUS_StcChannelSettings settings;
 };
 
@@ -21,7 +27,7 @@ NEXUS_StcChannelHandle NEXUS_StcChannel_Open(unsigned, const NEXUS_StcChannelSet
 {
     auto channel = std::make_shared<ConfiguredStcChannel>();
     if (settings)
-        channel->settings = *settings;
+        channel->configure(*settings);
     return handles::add<NEXUS_StcChannelHandle>(channel);
 }
 
@@ -39,7 +45,7 @@ void NEXUS_StcChannel_GetSettings(NEXUS_StcChannelHandle channel, NEXUS_StcChann
 NEXUS_Error NEXUS_StcChannel_SetSettings(NEXUS_StcChannelHandle channel,
                                          const NEXUS_StcChannelSettings *settings)
 {
-    return with<ConfiguredStcChannel>(channel, [&](auto &self) { self.settings = *settings; });
+    return with<ConfiguredStcChannel>(channel, [&](auto &self) { self.configure(*settings); });
 }
 
 void NEXUS_StcChannel_GetStc(NEXUS_StcChannelHandle channel, uint32_t *stc)

@@ -11,6 +11,7 @@ namespace velmo::nexus {
 class Timeline {
 public:
     void place(Packet &packet);
+    void forget(unsigned track) { m_tracks.erase(track); }
 
 private:
     struct Track {

@@ -2,6 +2,7 @@
 
 #include "pipeline/decoder.h"
 #include "sources/tsdemuxer.h"
+#include "taps/tap.h"
 
 namespace velmo::nexus {
 
@@ -11,12 +12,22 @@ protected:
     /// Quick enough to be done with the mutex held: it only copies.
     void demultiplex(const uint8_t *data, size_t size)
     {
-        const auto codecOf = [this](unsigned pid) {
-            const Decoder *decoder = decoderOf(pid);
+        const auto codecOf = [this](transport::Packet packet) {
+            inspect(packet);
+            const Decoder *decoder = decoderOf(packet.pid());
             return decoder ? decoder->codec() : AV_CODEC_ID_NONE;
         };
         for (Packet &packet : m_demuxer.feed(data, size, codecOf))
             decoderOf(packet.track)->push(std::move(packet));
+    }
+
+    /// Is shown every packet.
+    virtual void inspect(transport::Packet packet)
+    {
+        for (const Channel *channel : m_channels)
+            if (channel->pid == packet.pid())
+                for (Tap *tap : channel->taps)
+                    tap->take(packet);
     }
 
     /// Begins anew with whatever comes next.

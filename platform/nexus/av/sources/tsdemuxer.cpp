@@ -6,16 +6,13 @@ namespace velmo::nexus {
 
 namespace {
 
-constexpr uint8_t syncByte = 0x47;
+using transport::readStamp;
+using transport::syncByte;
+
 constexpr size_t pesPrefixSize = 6;
 constexpr size_t pesHeaderSize = 9;
 constexpr size_t stampSize = 5;
 constexpr size_t largestPes = 8 << 20;
-
-int64_t readStamp(const uint8_t *at)
-{
-    return int64_t(at[0] & 0x0E) << 29 | at[1] << 22 | (at[2] & 0xFE) << 14 | at[3] << 7 | at[4] >> 1;
-}
 
 /// With its prefix; 0 when it does not say, as is usual for pictures.
 size_t statedSize(const std::vector<uint8_t> &pes)
@@ -38,9 +35,9 @@ AvPacket parsePes(const std::vector<uint8_t> &pes)
 
     const size_t stamps = pes[7] & 0x80 ? 1 + (pes[7] >> 6 & 1) : 0;
     if (stamps > 0 && pes[8] >= stamps * stampSize) {
-        constexpr int64_t wrap = int64_t(1) << 33;
-        const int64_t pts = readStamp(&pes[pesHeaderSize]);
-        const int64_t dts = readStamp(&pes[pesHeaderSize + (stamps - 1) * stampSize]);
+        constexpr int64_t wrap = transport::stampWrap.count();
+        const int64_t pts = readStamp(&pes[pesHeaderSize]).count();
+        const int64_t dts = readStamp(&pes[pesHeaderSize + (stamps - 1) * stampSize]).count();
         packet->dts = av_rescale_q(dts, {1, 90000}, microsecond);
         packet->pts = av_rescale_q(dts + (pts - dts + wrap) % wrap, {1, 90000}, microsecond);
     }
@@ -60,27 +57,20 @@ std::vector<Packet> TsDemuxer::feed(const uint8_t *data, size_t size, const Filt
         m_inSync = packet[0] == syncByte &&
                    (m_inSync || (packet[m_stride] == syncByte && packet[2 * m_stride] == syncByte));
         if (m_inSync)
-            take(packet, filter, done);
+            take({packet}, filter({packet}), done);
         at += m_inSync ? m_stride : 1;
     }
     m_rest.erase(m_rest.begin(), m_rest.begin() + ptrdiff_t(at));
     return done;
 }
 
-void TsDemuxer::take(const uint8_t *packet, const Filter &filter, std::vector<Packet> &done)
+void TsDemuxer::take(transport::Packet packet, AVCodecID codec, std::vector<Packet> &done)
 {
-    const bool damaged = packet[1] & 0x80;
-    const bool beginsPes = packet[1] & 0x40;
-    const unsigned pid = (packet[1] & 0x1F) << 8 | packet[2];
-    const bool scrambled = packet[3] & 0xC0;
-    const size_t payload = 4 + (packet[3] & 0x20 ? 1 + packet[4] : 0);
-    const bool hasPayload = packet[3] & 0x10 && payload < packetSize;
-    const unsigned counter = packet[3] & 0x0F;
-    if (damaged || scrambled || !hasPayload)
+    if (codec == AV_CODEC_ID_NONE || packet.isDamaged() || packet.isScrambled() || !packet.hasPayload())
         return;
-    const AVCodecID codec = filter(pid);
-    if (codec == AV_CODEC_ID_NONE)
-        return;
+    const bool beginsPes = packet.beginsUnit();
+    const unsigned pid = packet.pid();
+    const unsigned counter = packet.counter();
 
     if (beginsPes)
         complete(pid, codec, done);
@@ -89,7 +79,8 @@ void TsDemuxer::take(const uint8_t *packet, const Filter &filter, std::vector<Pa
     // What follows a lost packet is kept: the codecs hide a hole better than a missing picture.
     if (!beginsPes && (repeated || gathering.bytes.empty()))
         return;
-    gathering.bytes.insert(gathering.bytes.end(), packet + payload, packet + packetSize);
+    gathering.bytes.insert(gathering.bytes.end(), packet.bytes + packet.payloadOffset(),
+                           packet.bytes + packetSize);
     const size_t stated = statedSize(gathering.bytes);
     if (gathering.bytes.size() >= (stated ? stated : largestPes))
         complete(pid, codec, done);

@@ -2,6 +2,8 @@
 
 #include "sources/timeline.h"
 
+#include <transport/packet.h>
+
 #include <functional>
 #include <vector>
 
@@ -11,18 +13,24 @@ namespace velmo::nexus {
 /// It reads no tables, since whoever opens a PID channel knows them.
 class TsDemuxer {
 public:
-    static constexpr size_t packetSize = 188;
+    static constexpr size_t packetSize = transport::packetSize;
 
-    /// Asked for every packet: the codec of a PID that is wanted, else AV_CODEC_ID_NONE.
-    using Filter = std::function<AVCodecID(unsigned pid)>;
+    /// Asked for every packet: the codec of its PID if that is wanted, else AV_CODEC_ID_NONE.
+    using Filter = std::function<AVCodecID(transport::Packet)>;
 
     /// Packets lie `stride` bytes apart.
     explicit TsDemuxer(size_t stride = packetSize) : m_stride(stride) {}
 
     /// The packets that these bytes have completed.
     std::vector<Packet> feed(const uint8_t *data, size_t size, const Filter &filter);
-    /// Drops what it has gathered of a PID.
-    void forget(unsigned pid) { m_gathering.erase(pid); }
+    /// For a packet that is known to be whole: adds what it completes.
+    void take(transport::Packet packet, AVCodecID codec, std::vector<Packet> &done);
+    /// Drops what it has gathered and learnt of a PID.
+    void forget(unsigned pid)
+    {
+        m_gathering.erase(pid);
+        m_timeline.forget(pid);
+    }
 
 private:
     struct Gathering {
@@ -30,7 +38,6 @@ private:
         unsigned counter = 0;
     };
 
-    void take(const uint8_t *packet, const Filter &filter, std::vector<Packet> &done);
     void complete(unsigned pid, AVCodecID codec, std::vector<Packet> &done);
 
     size_t m_stride;

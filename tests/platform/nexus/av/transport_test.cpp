@@ -19,7 +19,9 @@ std::vector<int> demultiplex(const QByteArray &stream, int pieceSize)
 {
     TsDemuxer demuxer;
     std::vector<int> sizes;
-    const auto filter = [](unsigned pid) { return pid == videoPid ? AV_CODEC_ID_H264 : AV_CODEC_ID_NONE; };
+    const auto filter = [](transport::Packet packet) {
+        return packet.pid() == videoPid ? AV_CODEC_ID_H264 : AV_CODEC_ID_NONE;
+    };
     for (int at = 0; at < stream.size(); at += pieceSize) {
         const auto *piece = reinterpret_cast<const uint8_t *>(stream.constData()) + at;
         for (const Packet &packet : demuxer.feed(piece, std::min(pieceSize, stream.size() - at), filter))

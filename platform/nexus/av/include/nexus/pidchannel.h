@@ -22,5 +22,5 @@ NEXUS_PidChannelHandle NEXUS_PidChannel_Open(NEXUS_ParserBand band, uint16_t pid
                                              const NEXUS_PidChannelSettings *settings);
 void NEXUS_PidChannel_Close(NEXUS_PidChannelHandle channel);
 
-/// A tuner of this process hands over its transport stream as it arrives, in pieces of any size.
+/// Hands a parser band a transport stream in place of a frontend, in pieces of any size.
 void NEXUS_ParserBand_Feed(NEXUS_ParserBand band, const void *data, size_t size);

@@ -1,7 +1,8 @@
 #pragma once
 
 /// The system time clock: decoders started with the same STC channel keep in step. It starts at the
-/// first time stamps that they see and waits for data that comes late, whatever the mode.
+/// first time stamps that they see or, in PCR mode, runs a little behind the PCR in a parser band's track. In
+/// either mode it waits for data that comes late.
 
 #include <nexus/codecs.h>
 #include <nexus/pidchannel.h>
