@@ -202,7 +202,7 @@ int64_t Recording::packetsUpTo(Time time) const
     if (next == m_marks.end())
         return packets();
     const Mark &last = *std::prev(next);
-    return last.packet + (next->packet - last.packet) * (time - last.time) / (next->time - last.time);
+    return last.packet + 1 + (next->packet - last.packet) * (time - last.time) / (next->time - last.time);
 }
 
 } // namespace velmo::air

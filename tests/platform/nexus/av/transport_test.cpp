@@ -19,7 +19,7 @@ std::vector<int> demultiplex(const QByteArray &stream, int pieceSize)
 {
     TsDemuxer demuxer;
     std::vector<int> sizes;
-    const auto filter = [](transport::Packet packet) {
+    const auto filter = [](velmo::transport::Packet packet) {
         return packet.pid() == videoPid ? AV_CODEC_ID_H264 : AV_CODEC_ID_NONE;
     };
     for (int at = 0; at < stream.size(); at += pieceSize) {
