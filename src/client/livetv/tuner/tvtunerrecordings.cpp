@@ -1,8 +1,7 @@
 #include "tvtuner.h"
 
 #include <basekit/logger.h>
-
-#include <QDateTime>
+#include <basekit/wallclock.h>
 
 namespace velmo {
 
@@ -13,7 +12,7 @@ constexpr uint notice = 30;
 
 uint secondsNow()
 {
-    return uint(QDateTime::currentSecsSinceEpoch());
+    return uint(WallClock::secsSinceEpoch());
 }
 
 } // namespace

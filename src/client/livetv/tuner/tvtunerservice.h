@@ -11,6 +11,10 @@
 
 namespace velmo {
 
+constexpr uint patPid = 0;
+/// Carries the channel table and the guide's master table.
+constexpr uint psipPid = 0x1FFB;
+
 enum FilterType {
     FilterUnknown,
     FilterPAT,
