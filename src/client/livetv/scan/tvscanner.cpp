@@ -16,9 +16,11 @@ using States = LiveTVScanStates;
 TVScanner::TVScanner(TVTuner *tuner0, TVTuner *tuner1, const LocalSettings &settings) : m_settings(settings)
 {
     qRegisterMetaType<State>();
+    // One without a service would race through the frequencies and leave the other none.
+    const auto works = [](const TVTuner *tuner) { return tuner && tuner->getID() >= 0; };
+    const bool anyWorks = works(tuner0) || works(tuner1);
     for (TVTuner *tuner : {tuner0, tuner1}) {
-        // One without a service would take its share of the frequencies and find nothing on them.
-        if (tuner && tuner->getID() >= 0)
+        if (anyWorks ? works(tuner) : tuner != nullptr)
             m_tuners.push_back(tuner);
     }
 }

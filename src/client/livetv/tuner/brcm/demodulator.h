@@ -1,6 +1,6 @@
 #pragma once
 
-#include "livetv/tvtunermodulation.h"
+#include "livetv/tuner/tvtunermodulation.h"
 
 #include <nexus/frontend.h>
 
