@@ -22,7 +22,7 @@
 #include "network/networkmanagerfactory.h"
 #include "network/networkmonitor.h"
 #include "recordings/recordingsactions.h"
-#include "recordings/recordingslivetvmodel.h"
+#include "recordings/recordingslists.h"
 #include "recordings/recordingsservercomm.h"
 #include "remote/remoteservice.h"
 #include "settings/devicesettings.h"
@@ -99,7 +99,7 @@ void Application::createManagers()
     m.liveTV = std::make_unique<LiveTV>();
     m.liveTvServerCommAgent = std::make_unique<LiveTvServerComm>(serverWebSocket());
     m.recordingsServerComm = std::make_unique<RecordingsServerComm>(serverWebSocket());
-    m.recordingsActions = std::make_unique<RecordingsActions>();
+    m.recordingsActions = std::make_unique<RecordingsActions>(mediaPlayerManager());
     m.watchActions = std::make_unique<WatchActions>();
     m.recordingsLiveTvModel = std::make_unique<RecordingsLiveTvModel>();
     for (const auto changed :

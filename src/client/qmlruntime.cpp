@@ -11,6 +11,7 @@
 #include "livetv/channels/livetvchannelsdata.h"
 #include "livetv/guide/epgchannelsmodel.h"
 #include "livetv/guide/epgprogramsmodel.h"
+#include "livetv/guide/guideschedule.h"
 #include "livetv/guide/livetvprogramitem.h"
 #include "livetv/guide/livetvservercomm.h"
 #include "livetv/guide/programsmodel.h"
@@ -24,11 +25,8 @@
 #include "maker/statsmanager.h"
 #include "network/networkmanager.h"
 #include "network/networkmonitor.h"
-#include "recordings/recordingsfilteredmodel.h"
-#include "recordings/recordingslivetvmodel.h"
+#include "recordings/recordingslists.h"
 #include "recordings/recordingsservercomm.h"
-#include "recordings/recordingsshowseasonmodel.h"
-#include "recordings/recordingsshowsmodel.h"
 #include "recordings/recordingstatus.h"
 #include "settings/devicesettings.h"
 #include "settings/localsettings.h"
@@ -107,6 +105,7 @@ void registerQmlTypes()
     creatable<AppsModel>("AppsModel");
     creatable<EPGProgramsModel>("EPGProgramsModel");
     creatable<EPGChannelsModel>("EPGChannelsModel");
+    creatable<GuideSchedule>("GuideSchedule");
     creatable<LiveTvProgramItem>("EPGProgramItem");
     creatable<LiveTvChannelItem>("EPGChannelItem");
     creatable<EditChannelsModel>("EditChannelsModel");

@@ -220,13 +220,13 @@ void MediaPlayerManager::stepPlaylist(int (Playlist::*step)())
 void MediaPlayerManager::openTrickPlayManager(const QString &recordingId)
 {
     m_trickPlay->close();
-    const RecordingItem recording =
-        Application::instance()->recordingsServerComm()->findByRecordingId(recordingId);
-    if (recording.trickplayUrl().isEmpty())
+    const RecordingItem::Fields recording =
+        Application::instance()->recordingsServerComm()->findByRecordingId(recordingId).fields();
+    if (recording.trickplayUrl.isEmpty())
         return;
-    logDebug() << "trickplay info in recording id" << recordingId << "title" << recording.title()
-               << "trickplay" << recording.trickplayUrl();
-    m_trickPlay->open(recording.trickplayUrl());
+    logDebug() << "trickplay info in recording id" << recordingId << "title" << recording.title << "trickplay"
+               << recording.trickplayUrl;
+    m_trickPlay->open(recording.trickplayUrl);
 }
 
 void MediaPlayerManager::onTrickPlayReady()

@@ -3,7 +3,10 @@
 #include "application.h"
 #include "mediaplayermanager.h"
 
-#include <QDateTime>
+#include <basekit/logger.h>
+#include <basekit/wallclock.h>
+
+#include <QNetworkReply>
 
 namespace velmo {
 
@@ -19,7 +22,15 @@ void WatchActions::onMediaState(int state)
     if (state == MediaState::StoppedState)
         m_startTime = 0;
     else if (state == MediaState::PlayingState)
-        m_startTime = QDateTime::currentSecsSinceEpoch();
+        m_startTime = WallClock::secsSinceEpoch();
+}
+
+void WatchActions::onPostReply()
+{
+    if (auto *reply = qobject_cast<QNetworkReply *>(sender()))
+        reply->deleteLater();
+    else
+        logError() << "invalid reply";
 }
 
 } // namespace velmo

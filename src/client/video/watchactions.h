@@ -17,6 +17,8 @@ public:
 public slots:
     void onWatchAction(const QString &) {}
     void onMediaState(int state);
+    /// Releases the reply that has called it.
+    void onPostReply();
 
 private:
     qint64 m_startTime = 0;

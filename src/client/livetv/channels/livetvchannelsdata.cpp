@@ -1,6 +1,8 @@
 #include "livetvchannelsdata.h"
 
 #include "application.h"
+#include "livetv/guide/livetvdatabase.h"
+#include "livetv/guide/livetvprogramitemfactory.h"
 #include "settings/devicesettings.h"
 
 #include <basekit/logger.h>
@@ -119,6 +121,18 @@ QVariant LiveTvChannelsData::getNextChannel(const QString &virtualId, ChannelDir
     }
     const int step = direction == NextChannel ? 1 : direction == PreviousChannel ? -1 : 0;
     return propertiesOf(visible[(current - visible.begin() + step + visible.size()) % visible.size()]);
+}
+
+LiveTvProgramItemPtr LiveTvChannelsData::getCurrentProgramItemByChannelId(const QString &channelId) const
+{
+    const LiveTvProgramInfos onNow = LiveTvDatabase::instance()->queryByChannelNow(channelId);
+    return onNow.isEmpty() ? nullptr : LiveTvProgramItemFactory::get(onNow.first());
+}
+
+QObject *LiveTvChannelsData::getCurrentProgramItemByChannelId_NEW(const QString &channelId) const
+{
+    const LiveTvProgramItemPtr program = getCurrentProgramItemByChannelId(channelId);
+    return program ? new LiveTvProgramItem(*program) : nullptr;
 }
 
 } // namespace velmo

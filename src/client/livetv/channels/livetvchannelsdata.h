@@ -6,6 +6,8 @@
 
 namespace velmo {
 
+class LiveTvProgramItem;
+
 /// The channel list, built from the device setting "channels". Owned by the Application and rebuilt on the
 /// GUI thread; any thread may ask it, and the items that it hands out stay valid and unchanged.
 class LiveTvChannelsData : public QObject {
@@ -36,6 +38,11 @@ public:
     Q_INVOKABLE QVariant getVarChannelById(const QString &id) const;
     /// Goes round among the visible channels, of which the given one must be one.
     Q_INVOKABLE QVariant getNextChannel(const QString &virtualId, ChannelDirection direction) const;
+
+    /// The shared item of what is on now; null when nothing is, and for a hidden channel.
+    QSharedPointer<LiveTvProgramItem> getCurrentProgramItemByChannelId(const QString &channelId) const;
+    /// The same as a copy that the caller owns.
+    Q_INVOKABLE QObject *getCurrentProgramItemByChannelId_NEW(const QString &channelId) const;
 
 public slots:
     void fillChannels();

@@ -5,12 +5,12 @@
 
 #include <basekit/fileutils.h>
 #include <basekit/logger.h>
+#include <basekit/wallclock.h>
 
 #include <QDateTime>
 #include <QFile>
 #include <QSqlError>
 #include <QSqlQuery>
-#include <QtConcurrentRun>
 
 namespace velmo {
 
@@ -102,16 +102,14 @@ LiveTvDatabase::LiveTvDatabase()
     if (!open())
         return;
 
-    connect(&m_cleanUpTimer, &QTimer::timeout, this, [this] {
-        if (m_cleanUp.isFinished())
-            m_cleanUp = QtConcurrent::run([this] { deleteOldEntries(); });
-    });
+    connect(&m_cleanUpTimer, &QTimer::timeout, this,
+            [this] { m_cleaner.run([this] { deleteOldEntries(); }); });
     m_cleanUpTimer.start(cleanUpInterval);
 }
 
 LiveTvDatabase::~LiveTvDatabase()
 {
-    m_cleanUp.waitForFinished();
+    m_cleaner.waitUntilIdle();
     close();
     for (Connection *connection : {&m_reader, &m_writer}) {
         const QString name = std::exchange(connection->database, {}).connectionName();
@@ -229,7 +227,7 @@ LiveTvProgramInfos LiveTvDatabase::queryByChannelForPrograms(const QString &chan
 
 LiveTvProgramInfos LiveTvDatabase::queryAllChannelsNow()
 {
-    const qint64 now = QDateTime::currentSecsSinceEpoch();
+    const qint64 now = WallClock::secsSinceEpoch();
     return logged(
         execInfoQuery("INDEXED BY time_index WHERE start <= ? AND end >= ?", {timeText(now), timeText(now)}),
         now);
@@ -237,7 +235,7 @@ LiveTvProgramInfos LiveTvDatabase::queryAllChannelsNow()
 
 LiveTvProgramInfos LiveTvDatabase::queryByChannelNow(const QString &channelId)
 {
-    const qint64 now = QDateTime::currentSecsSinceEpoch();
+    const qint64 now = WallClock::secsSinceEpoch();
     return logged(execInfoQuery("WHERE start <= ? AND end > ? AND channel_id = ?",
                                 {timeText(now), timeText(now), channelId}),
                   now);
@@ -306,7 +304,7 @@ void LiveTvDatabase::deleteOldEntries()
     dumpAll();
     {
         const std::lock_guard lock(m_writer.mutex);
-        const qint64 now = QDateTime::currentSecsSinceEpoch();
+        const qint64 now = WallClock::secsSinceEpoch();
         logInfo() << "about to remove entries older than" << now;
         QSqlQuery query(m_writer.database);
         query.prepare("DELETE FROM events WHERE end < ?");

@@ -2,7 +2,8 @@
 
 #include "livetvprograminfo.h"
 
-#include <QFuture>
+#include <basekit/worker.h>
+
 #include <QObject>
 #include <QSqlDatabase>
 #include <QTimer>
@@ -65,7 +66,7 @@ public:
     bool newDatabse(const QString &path);
 
 public slots:
-    /// Deletes the programmes that have ended. Runs by itself once an hour, on a pool thread.
+    /// Deletes the programmes that have ended. Runs by itself once an hour, away from the GUI thread.
     void deleteOldEntries();
     void dumpAll();
 
@@ -89,7 +90,7 @@ private:
 
     Connection m_writer, m_reader;
     QTimer m_cleanUpTimer;
-    QFuture<void> m_cleanUp;
+    Worker m_cleaner;
 };
 
 } // namespace velmo

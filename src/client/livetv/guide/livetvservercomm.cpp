@@ -2,13 +2,12 @@
 
 #include "application.h"
 #include "livetvdatabase.h"
+#include "livetvprogramitemfactory.h"
 #include "maker/serverws.h"
 #include "settings/localsettings.h"
 
 #include <basekit/fileutils.h>
 #include <basekit/logger.h>
-
-#include <QtConcurrentRun>
 
 namespace velmo {
 
@@ -16,12 +15,6 @@ LiveTvServerComm::LiveTvServerComm(ServerWS *ws, QObject *parent)
     : QObject(parent), m_database(LiveTvDatabase::instance())
 {
     connect(ws, &ServerWS::epgMessage, this, &LiveTvServerComm::onServerNotification);
-    connect(&m_storeWatcher, &QFutureWatcherBase::finished, this, &LiveTvServerComm::onFutureStoreFinished);
-}
-
-LiveTvServerComm::~LiveTvServerComm()
-{
-    m_storeWatcher.waitForFinished();
 }
 
 void LiveTvServerComm::load()
@@ -45,10 +38,8 @@ void LiveTvServerComm::onServerNotification(const QString &action, const QString
 
 void LiveTvServerComm::store(const QByteArray &image, const QDateTime &lastModified)
 {
-    m_storeWatcher.setFuture(QtConcurrent::run([=, earlier = m_storeWatcher.future()]() mutable {
-        earlier.waitForFinished();
-        return storeProgramsListing(m_database, image, lastModified);
-    }));
+    m_storer.run([=] { return storeProgramsListing(m_database, image, lastModified); },
+                 [this](bool stored) { onFutureStoreFinished(stored); });
 }
 
 bool LiveTvServerComm::storeProgramsListing(LiveTvDatabase *database, const QByteArray &image,
@@ -78,10 +69,11 @@ bool LiveTvServerComm::storeProgramsListing(LiveTvDatabase *database, const QByt
     return true;
 }
 
-void LiveTvServerComm::onFutureStoreFinished()
+void LiveTvServerComm::onFutureStoreFinished(bool stored)
 {
-    if (!m_storeWatcher.result())
+    if (!stored)
         return setStatus(StoreFailed);
+    LiveTvProgramItemFactory::clear();
     setStatus(Ready);
     emit finishLoad(QNetworkReply::NoError);
     emit newData();

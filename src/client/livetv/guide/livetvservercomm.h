@@ -1,6 +1,7 @@
 #pragma once
 
-#include <QFutureWatcher>
+#include <basekit/worker.h>
+
 #include <QNetworkReply>
 
 namespace velmo {
@@ -18,7 +19,6 @@ public:
     enum Status { NothingStored, Ready, StoreFailed };
 
     explicit LiveTvServerComm(ServerWS *ws, QObject *parent = nullptr);
-    ~LiveTvServerComm() override;
 
     /// The guide comes from the broadcast, so it is always ready.
     int status() const { return Ready; }
@@ -27,7 +27,7 @@ public:
     /// Any thread may call, once its rows are stored.
     void sendNewDataSignal() { emit newData(); }
 
-    /// Makes the image of a database file the guide, on a pool thread; finishLoad and newData follow when
+    /// Makes the image of a database file the guide, on another thread; finishLoad and newData follow when
     /// it has worked.
     void store(const QByteArray &image, const QDateTime &lastModified);
     /// The work of store(). False leaves the guide as it was.
@@ -43,13 +43,13 @@ signals:
 
 private:
     bool onProgramsInfoReply();
-    void onFutureStoreFinished();
+    void onFutureStoreFinished(bool stored);
     void onServerNotification(const QString &action, const QString &params);
     void setStatus(int status);
 
     LiveTvDatabase *m_database;
-    QFutureWatcher<bool> m_storeWatcher;
     int m_status = NothingStored;
+    Worker m_storer{this};
 };
 
 } // namespace velmo
