@@ -1,0 +1,75 @@
+#include "bridge/bridge.h"
+
+#include "base/files.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace velmo::web {
+
+namespace {
+
+constexpr std::chrono::milliseconds timeToUnload(300);
+
+bool isOwnChild(pid_t process)
+{
+    siginfo_t status;
+    return process > 0 && waitid(P_PID, process, &status, WEXITED | WNOHANG | WNOWAIT) == 0;
+}
+
+void end(pid_t process)
+{
+    if (isOwnChild(process))
+        kill(process, SIGKILL);
+}
+
+} // namespace
+
+Bridge::Bridge(LinkOwner &owner)
+    : m_owner(owner),
+      m_name("browserengine-" + takeText(g_uuid_string_random())),
+      m_socket(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0))
+{
+    const sockaddr_un address = Channel::address(m_name);
+    if (bind(m_socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0 &&
+        listen(m_socket, SOMAXCONN) == 0)
+        m_incoming.watch(m_socket, G_IO_IN, [this] { accept(); });
+    else
+        logLine(std::string("Can't listen for web processes: ") + g_strerror(errno));
+}
+
+Bridge::~Bridge()
+{
+    for (const auto &entry : m_links)
+        end(entry.first);
+    m_incoming.stop();
+    close(m_socket);
+}
+
+void Bridge::dismiss(int window)
+{
+    for (auto &[id, process] : m_links) {
+        if (process.link->window() == window)
+            process.dismissal.after(timeToUnload, [id = id] { end(id); });
+    }
+}
+
+void Bridge::accept()
+{
+    const int connection = accept4(m_socket, nullptr, nullptr, SOCK_CLOEXEC);
+    if (connection < 0)
+        return;
+    ucred peer = {};
+    socklen_t size = sizeof peer;
+    getsockopt(connection, SOL_SOCKET, SO_PEERCRED, &peer, &size);
+    if (!isOwnChild(peer.pid) || m_links.count(peer.pid)) {
+        close(connection);
+        return;
+    }
+    m_links[peer.pid].link = std::make_unique<Link>(connection, m_owner, [this, id = peer.pid] {
+        end(id);
+        m_links.erase(id);
+    });
+}
+
+} // namespace velmo::web

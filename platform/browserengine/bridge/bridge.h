@@ -1,0 +1,34 @@
+#pragma once
+
+#include "bridge/link.h"
+
+namespace velmo::web {
+
+/// Takes the connections of this process's own web processes. Owned by the engine, on its thread.
+class Bridge {
+public:
+    explicit Bridge(LinkOwner &owner);
+    /// Ends the web processes that are left.
+    ~Bridge();
+
+    bool isListening() const { return m_incoming.isActive(); }
+    const std::string &socketName() const { return m_name; }
+    bool hasProcesses() const { return !m_links.empty(); }
+    /// The web processes of a closed window get a moment to unload their pages, and are then ended.
+    void dismiss(int window);
+
+private:
+    void accept();
+
+    LinkOwner &m_owner;
+    const std::string m_name;
+    const int m_socket;
+    Source m_incoming;
+    struct Process {
+        std::unique_ptr<Link> link;
+        Source dismissal;
+    };
+    std::map<pid_t, Process> m_links;
+};
+
+} // namespace velmo::web

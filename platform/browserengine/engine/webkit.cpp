@@ -1,0 +1,178 @@
+#include "engine/webkit.h"
+
+#include "base/files.h"
+#include "webprocess/confinement.h"
+
+#include <wpe/fdo.h>
+#include <wpe/unstable/fdo-shm.h>
+
+namespace velmo::web {
+
+namespace {
+
+/// A web process that takes more is ended.
+constexpr unsigned memoryLimitMb = 500;
+
+constexpr struct {
+    const char *name;
+    bool on;
+} switches[] = {
+    {"enable-spatial-navigation", true},
+    {"enable-tabs-to-links", true},
+    // Local apps need it for fetch() and modules; the extension keeps them to their folder.
+    {"allow-file-access-from-file-urls", true},
+    // Media elements are the video backend's.
+    {"enable-media", false},
+    {"enable-mediasource", false},
+    {"enable-media-stream", false},
+    {"enable-media-capabilities", false},
+    {"enable-webaudio", false},
+    // A page that has been left holds no plug-in's objects and no decoder.
+    {"enable-page-cache", false},
+    {"enable-resizable-text-areas", false},
+};
+
+void prepareEnvironment(const Profile &profile, const std::vector<std::string> &fontFiles)
+{
+    // Some storage and the shader cache go by these alone.
+    const std::string home =
+        profile.homeFolder().empty() ? std::string(g_get_tmp_dir()) + "/browserengine" : profile.homeFolder();
+    const std::string shaders = home + "/cache/shaders";
+    g_mkdir_with_parents(shaders.c_str(), 0700);
+    g_setenv("XDG_DATA_HOME", (home + "/data").c_str(), true);
+    g_setenv("XDG_CACHE_HOME", (home + "/cache").c_str(), true);
+    g_setenv("MESA_SHADER_CACHE_DIR", shaders.c_str(), true);
+    g_setenv("MESA_SHADER_CACHE_MAX_SIZE", "16M", true);
+    // The box has no desktop whose settings, proxies or accessibility bus could be asked.
+    g_setenv("GSETTINGS_BACKEND", "memory", true);
+    g_setenv("GIO_USE_VFS", "local", true);
+
+    std::string readable = WebKit::dataFolder();
+    for (const std::string &font : fontFiles)
+        readable += '\n' + font;
+    g_setenv(readablePathsVariable, readable.c_str(), true);
+    g_setenv(writablePathsVariable, shaders.c_str(), true);
+    g_setenv("LD_PRELOAD", (WebKit::dataFolder() + "/preload/libwebconfinement.so").c_str(), true);
+}
+
+WebKitWebsiteDataManager *makeStorage(const std::string &home)
+{
+    if (home.empty())
+        return webkit_website_data_manager_new_ephemeral();
+    WebKitWebsiteDataManager *storage =
+        webkit_website_data_manager_new("base-data-directory", (home + "/data").c_str(),
+                                        "base-cache-directory", (home + "/cache").c_str(), nullptr);
+    webkit_website_data_manager_set_persistent_credential_storage_enabled(storage, false);
+    webkit_cookie_manager_set_persistent_storage(webkit_website_data_manager_get_cookie_manager(storage),
+                                                 (home + "/cookies.sqlite").c_str(),
+                                                 WEBKIT_COOKIE_PERSISTENT_STORAGE_SQLITE);
+    return storage;
+}
+
+} // namespace
+
+std::unique_ptr<WebKit> WebKit::start(const Profile &profile, const GOGI_FontFamilies &families,
+                                      std::vector<std::string> fontFiles)
+{
+    prepareEnvironment(profile, fontFiles);
+    if (!wpe_loader_init("libWPEBackend-fdo-1.0.so.1") || !wpe_fdo_initialize_shm()) {
+        logLine("WebKit's display backend doesn't start");
+        return nullptr;
+    }
+    return std::unique_ptr<WebKit>(new WebKit(profile, families, std::move(fontFiles)));
+}
+
+std::string WebKit::dataFolder()
+{
+    return libraryFolder() + "/browserengine";
+}
+
+WebKit::WebKit(const Profile &profile, const GOGI_FontFamilies &families, std::vector<std::string> fontFiles)
+    : m_language(profile.language()),
+      m_fontFiles(std::move(fontFiles)),
+      m_storage(makeStorage(profile.homeFolder())),
+      m_settings(webkit_settings_new()),
+      m_userAgent(webkit_settings_get_user_agent(m_settings.get()))
+{
+    for (const auto &[name, on] : switches)
+        g_object_set(m_settings.get(), name, gboolean(on), nullptr);
+    const std::pair<const char *, const char *> fonts[] = {
+        {"default-font-family", families.sansSerif},    {"serif-font-family", families.serif},
+        {"sans-serif-font-family", families.sansSerif}, {"cursive-font-family", families.cursive},
+        {"fantasy-font-family", families.fantasy},      {"monospace-font-family", families.monospace},
+        {"pictograph-font-family", families.fallback},
+    };
+    for (const auto &[name, family] : fonts) {
+        if (family)
+            g_object_set(m_settings.get(), name, family, nullptr);
+    }
+}
+
+Owned<WebKitWebContext> WebKit::makeContext(const std::string &socketName, int window) const
+{
+    const Owned<WebKitMemoryPressureSettings, webkit_memory_pressure_settings_free> memory(
+        webkit_memory_pressure_settings_new());
+    webkit_memory_pressure_settings_set_memory_limit(memory.get(), memoryLimitMb);
+    webkit_memory_pressure_settings_set_kill_threshold(memory.get(), 1);
+    webkit_memory_pressure_settings_set_strict_threshold(memory.get(), 0.85);
+    webkit_memory_pressure_settings_set_conservative_threshold(memory.get(), 0.7);
+    webkit_memory_pressure_settings_set_poll_interval(memory.get(), 1);
+
+    Owned<WebKitWebContext> context(
+        WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", m_storage.get(),
+                                        "memory-pressure-settings", memory.get(), nullptr)));
+    webkit_web_context_set_web_extensions_directory(context.get(), dataFolder().c_str());
+    // The larger model keeps spare web processes.
+    webkit_web_context_set_cache_model(context.get(), WEBKIT_CACHE_MODEL_DOCUMENT_BROWSER);
+    const char *const languages[] = {m_language.c_str(), nullptr};
+    webkit_web_context_set_preferred_languages(context.get(), languages);
+
+    std::vector<const char *> fonts;
+    for (const std::string &font : m_fontFiles)
+        fonts.push_back(font.c_str());
+    fonts.push_back(nullptr);
+    webkit_web_context_set_web_extensions_initialization_user_data(
+        context.get(), g_variant_new("(su^as)", socketName.c_str(), window, fonts.data()));
+    return context;
+}
+
+Owned<WebKitUserContentManager> WebKit::makeContent()
+{
+    Owned<WebKitUserContentManager> content(webkit_user_content_manager_new());
+    const Owned<WebKitUserStyleSheet, webkit_user_style_sheet_unref> style(webkit_user_style_sheet_new(
+        readFile(dataFolder() + "/page.css").c_str(), WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+        WEBKIT_USER_STYLE_LEVEL_USER, nullptr, nullptr));
+    webkit_user_content_manager_add_style_sheet(content.get(), style.get());
+    // Without any script a page would get no window object, and so none of the engine's scripts either.
+    const Owned<WebKitUserScript, webkit_user_script_unref> script(
+        webkit_user_script_new(";", WEBKIT_USER_CONTENT_INJECT_ALL_FRAMES,
+                               WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
+    webkit_user_content_manager_add_script(content.get(), script.get());
+    return content;
+}
+
+WebKitCookieManager *WebKit::cookies() const
+{
+    return webkit_website_data_manager_get_cookie_manager(m_storage.get());
+}
+
+void WebKit::setUserAgentExtension(const std::string &text)
+{
+    m_extension = "; " + text;
+    applyUserAgent();
+}
+
+void WebKit::setUserAgentSuffix(const std::string &text)
+{
+    m_suffix = text;
+    applyUserAgent();
+}
+
+void WebKit::applyUserAgent()
+{
+    std::string agent = m_userAgent;
+    agent.insert(std::min(agent.find(')'), agent.size()), m_extension);
+    webkit_settings_set_user_agent(m_settings.get(), (agent + m_suffix).c_str());
+}
+
+} // namespace velmo::web

@@ -1,0 +1,162 @@
+#include "media/download.h"
+
+#include "base/files.h"
+
+namespace velmo::web {
+
+namespace {
+
+constexpr int maxRedirects = 10;
+constexpr size_t blockSize = 128 << 10;
+/// Reading past so much is quicker than a new request.
+constexpr int64_t shortLeap = 256 << 10;
+
+struct Continuation {
+    Owned<GCancellable> gone;
+    std::function<void(GAsyncResult *)> next;
+};
+
+} // namespace
+
+Download::Download(std::string url, SoupSession *session, WebKitCookieManager *cookies)
+    : m_url(std::move(url)), m_session(session), m_cookies(cookies), m_gone(g_cancellable_new())
+{
+}
+
+Download::~Download()
+{
+    g_cancellable_cancel(m_gone.get());
+}
+
+void *Download::unlessGone(std::function<void(GAsyncResult *)> next)
+{
+    return new Continuation{share(m_gone.get()), std::move(next)};
+}
+
+void Download::ready(GObject *, GAsyncResult *result, void *data)
+{
+    const std::unique_ptr<Continuation> continuation(static_cast<Continuation *>(data));
+    if (!g_cancellable_is_cancelled(continuation->gone.get()))
+        continuation->next(result);
+}
+
+void Download::open(std::function<void(bool)> done)
+{
+    connect(0, std::move(done));
+}
+
+void Download::read(int64_t offset, size_t count, std::function<void(Block)> done)
+{
+    if (offset >= m_size)
+        return m_later.after({}, [done] { done(std::string_view()); });
+    if (m_stream && offset >= m_position && (offset - m_position <= shortLeap || !m_takesRanges))
+        return readOn(offset, count, true, std::move(done));
+    connect(offset,
+            [=](bool connected) { connected ? readOn(offset, count, false, done) : done(std::nullopt); });
+}
+
+void Download::readOn(int64_t offset, size_t count, bool mayReconnect, std::function<void(Block)> done)
+{
+    const bool skips = m_position < offset;
+    const size_t wanted = std::min(skips ? size_t(offset - m_position) : count, blockSize);
+    const auto take = [=](GAsyncResult *result) {
+        const Owned<GBytes, g_bytes_unref> bytes(
+            g_input_stream_read_bytes_finish(m_stream.get(), result, nullptr));
+        size_t size = 0;
+        const void *data = bytes ? g_bytes_get_data(bytes.get(), &size) : nullptr;
+        m_position += size;
+        if (size == 0) { // Servers drop a connection over a long pause.
+            m_stream.reset();
+            mayReconnect ? read(offset, count, done) : done(std::nullopt);
+        } else if (skips) {
+            readOn(offset, count, mayReconnect, done);
+        } else {
+            done(std::string_view(static_cast<const char *>(data), size));
+        }
+    };
+    g_input_stream_read_bytes_async(m_stream.get(), wanted, G_PRIORITY_DEFAULT, m_gone.get(), ready,
+                                    unlessGone(take));
+}
+
+void Download::connect(int64_t offset, Done done)
+{
+    m_stream.reset();
+    if (partsOf(m_url).isWeb())
+        request(offset, 0, std::move(done));
+    else
+        m_later.after({}, [this, offset, done] { done(openFile(offset)); });
+}
+
+bool Download::openFile(int64_t offset)
+{
+    const Owned<GFile> file(g_file_new_for_path(localFile(m_url).c_str()));
+    m_stream.reset(G_INPUT_STREAM(g_file_read(file.get(), nullptr, nullptr)));
+    auto *seekable = G_SEEKABLE(m_stream.get());
+    if (!seekable || !g_seekable_seek(seekable, 0, G_SEEK_END, nullptr, nullptr))
+        return false;
+    m_size = g_seekable_tell(seekable);
+    m_position = offset;
+    return g_seekable_seek(seekable, offset, G_SEEK_SET, nullptr, nullptr);
+}
+
+void Download::request(int64_t offset, int redirects, Done done)
+{
+    const std::shared_ptr<SoupMessage> message = Owned<SoupMessage>(soup_message_new("GET", m_url.c_str()));
+    if (!message || !partsOf(m_url).isWeb() || redirects > maxRedirects)
+        return m_later.after({}, [done] { done(false); });
+
+    // Redirects are followed here, since each host has its own cookies.
+    soup_message_add_flags(message.get(), SOUP_MESSAGE_NO_REDIRECT);
+    soup_message_headers_set_range(soup_message_get_request_headers(message.get()), offset, -1);
+    const auto answered = [=](GAsyncResult *result) {
+        Owned<GInputStream> body(soup_session_send_finish(m_session, result, nullptr));
+        const char *target =
+            soup_message_headers_get_one(soup_message_get_response_headers(message.get()), "Location");
+        if (body && target && SOUP_STATUS_IS_REDIRECTION(soup_message_get_status(message.get()))) {
+            m_url = takeText(
+                g_uri_resolve_relative(m_url.c_str(), target, GUriFlags(SOUP_HTTP_URI_FLAGS), nullptr));
+            return request(offset, redirects + 1, done);
+        }
+        if (body && accept(message.get(), offset))
+            m_stream = std::move(body);
+        done(bool(m_stream));
+    };
+    const auto send = [=](GAsyncResult *result) {
+        GList *list = webkit_cookie_manager_get_cookies_finish(m_cookies, result, nullptr);
+        std::string header;
+        for (GList *item = list; item; item = item->next) {
+            const Owned<SoupCookie, soup_cookie_free> cookie(static_cast<SoupCookie *>(item->data));
+            header += (header.empty() ? "" : "; ") + takeText(soup_cookie_to_cookie_header(cookie.get()));
+        }
+        g_list_free(list);
+        if (!header.empty())
+            soup_message_headers_replace(soup_message_get_request_headers(message.get()), "Cookie",
+                                         header.c_str());
+        soup_session_send_async(m_session, message.get(), G_PRIORITY_DEFAULT, m_gone.get(), ready,
+                                unlessGone(answered));
+    };
+    webkit_cookie_manager_get_cookies(m_cookies, m_url.c_str(), m_gone.get(), ready, unlessGone(send));
+}
+
+bool Download::accept(SoupMessage *message, int64_t offset)
+{
+    SoupMessageHeaders *headers = soup_message_get_response_headers(message);
+    const unsigned status = soup_message_get_status(message);
+    goffset first = 0, last = 0, size = 0;
+    if (status == SOUP_STATUS_OK) {
+        size = soup_message_headers_get_content_length(headers);
+        m_takesRanges = false;
+    } else if (status != SOUP_STATUS_PARTIAL_CONTENT ||
+               !soup_message_headers_get_content_range(headers, &first, &last, &size)) {
+        logLine("A media server answered " + std::to_string(status));
+        return false;
+    }
+    if (first < 0 || first > offset || (m_size > 0 && size != m_size))
+        return false;
+    m_position = first;
+    m_size = std::max<int64_t>(size, 0);
+    m_type = shortened(soup_message_headers_get_content_type(headers, nullptr), 100);
+    return true;
+}
+
+} // namespace velmo::web

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "base/glib.h"
+
+#include <libsoup/soup.h>
+#include <wpe/webkit.h>
+
+#include <optional>
+#include <string_view>
+
+namespace velmo::web {
+
+/// The bytes of a film or a song, from a file or over HTTP, at any offset. One call at a time; its callback
+/// comes from the main loop, and not at all once this is destroyed.
+class Download {
+public:
+    /// Empty at the end, and nothing on failure.
+    using Block = std::optional<std::string_view>;
+
+    /// The caller has made sure that the page may read the address.
+    Download(std::string url, SoupSession *session, WebKitCookieManager *cookies);
+    ~Download();
+
+    /// Finds out size and type.
+    void open(std::function<void(bool)> done);
+    /// 0 when the server doesn't tell.
+    int64_t size() const { return m_size; }
+    const std::string &type() const { return m_type; }
+
+    /// At most that many.
+    void read(int64_t offset, size_t count, std::function<void(Block)> done);
+
+private:
+    using Done = std::function<void(bool)>;
+
+    /// The data of GLib's callback `ready`.
+    void *unlessGone(std::function<void(GAsyncResult *)> next);
+    static void ready(GObject *, GAsyncResult *result, void *data);
+
+    /// Gets a stream that stands at the offset or before it.
+    void connect(int64_t offset, Done done);
+    bool openFile(int64_t offset);
+    void request(int64_t offset, int redirects, Done done);
+    bool accept(SoupMessage *message, int64_t offset);
+    void readOn(int64_t offset, size_t count, bool mayReconnect, std::function<void(Block)> done);
+
+    std::string m_url;
+    SoupSession *const m_session;
+    WebKitCookieManager *const m_cookies;
+    const Owned<GCancellable> m_gone;
+    int64_t m_size = 0;
+    std::string m_type;
+    bool m_takesRanges = true;
+    Owned<GInputStream> m_stream;
+    int64_t m_position = 0;
+    Source m_later;
+};
+
+} // namespace velmo::web

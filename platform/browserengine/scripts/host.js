@@ -1,0 +1,44 @@
+// Makes the object through which the engine's other scripts reach the host. The page never sees it; and
+// whatever a page may do to these scripts, the host gives a document only what that document may have.
+(function (ask, leave) {
+    'use strict';
+    const handlers = Object.create(null);
+    const { setTimeout, setInterval, clearInterval, requestAnimationFrame, MutationObserver } = window;
+    const listen = Function.prototype.call.bind(EventTarget.prototype.addEventListener);
+
+    // WebKit goes on with a page's own handlers after this one.
+    listen(window, 'pagehide', event => event.isTrusted && leave(), true);
+
+    const watchers = [];
+    const observer = new MutationObserver(() => watchers.forEach(watcher => watcher()));
+
+    return {
+        /// Takes a name and primitive values, waits, and answers an array: an empty one for a refusal.
+        ask,
+        /// For the host's callbacks and notices of that name.
+        on(name, handler) { handlers[name] = handler; },
+        receive(name, ...values) { handlers[name]?.(...values); },
+
+        // As they were before the page could replace them.
+        listen,
+        later: action => setTimeout(action),
+        beforePainting: action => requestAnimationFrame(action),
+        /// Repeats the action for as long as it answers true.
+        repeat(milliseconds, action) {
+            const timer = setInterval(() => action() || clearInterval(timer), milliseconds);
+        },
+        /// Whenever elements have come or gone.
+        watchElements(watcher) {
+            if (watchers.push(watcher) === 1)
+                observer.observe(document, { childList: true, subtree: true });
+        },
+        /// Lets elements of that interface have members that it doesn't know.
+        intercept(elementInterface, traps) {
+            const parent = Object.getPrototypeOf(elementInterface.prototype);
+            Object.setPrototypeOf(elementInterface.prototype, new Proxy(Object.create(parent), traps));
+        },
+        define(name, value) {
+            Object.defineProperty(window, name, { value, writable: true, configurable: true });
+        },
+    };
+})

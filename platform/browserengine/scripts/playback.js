@@ -1,0 +1,293 @@
+// The states and events of one media element, over the host's player.
+(function (host) {
+    'use strict';
+    const { Event, DOMException, Promise } = window;
+    const Backend = { ready: 4, changed: 5, error: 6, ended: 7, seeked: 10 };
+    const Network = { empty: 0, idle: 1, loading: 2, noSource: 3 };
+    const Ready = { nothing: 0, enough: 4 };
+    const Failure = { network: 2, unsupported: 4 };
+
+    /// The one element of this document that has a player.
+    let holder = null;
+    let lastNumber = 0;
+
+    host.canPlayType = text => {
+        const [type, ...parameters] = String(text).split(';');
+        const codecs = /codecs\s*=\s*"?([^";]*)/i.exec(parameters.join(';'))?.[1].split(',').map(codec => codec.trim()) ?? [];
+        const [can] = host.ask('media.canPlay', type.trim().toLowerCase(), ...codecs);
+        return can ? (codecs.length ? 'probably' : 'maybe') : '';
+    };
+
+    host.on('media.state', (number, ...report) => holder?.number === number && holder.hear(...report));
+    host.on('media.evicted', number => holder?.number === number && holder.yield());
+
+    host.Playback = class {
+        networkState = Network.empty;
+        readyState = Ready.nothing;
+        paused = true;
+        ended = false;
+        seeking = false;
+        error = null;
+        currentSrc = '';
+        duration = NaN;
+        videoWidth = 0;
+        videoHeight = 0;
+        /// The host's name for the player.
+        number = 0;
+
+        #element;
+        #picture;
+        #candidates = [];
+        #source = null;
+        #loads = 0;
+        #promises = [];
+        #mayAutoplay = true;
+        /// The player is ready; and has played, before which it can neither seek nor show a picture.
+        #isReady = false;
+        #hasStarted = false;
+        #clock = new host.Clock(() => this.seeking ? undefined : this.#ask('position'), name => this.fire(name));
+
+        constructor(element) {
+            this.#element = element;
+            this.#picture = element.localName === 'video' ? new host.Picture(element) : null;
+        }
+
+        get currentTime() {
+            return Math.min(this.#clock.time, this.duration || Infinity);
+        }
+
+        dress() {
+            this.#picture?.dress();
+        }
+
+        fire(...names) {
+            const load = this.#loads;
+            for (const name of names)
+                host.later(() => load === this.#loads && this.#element.dispatchEvent(new Event(name)));
+        }
+
+        #ask(verb, ...values) {
+            return host.ask('media.' + verb, this.number, ...values)[0];
+        }
+
+        // Finding a source.
+
+        load() {
+            const hadSource = this.networkState !== Network.empty;
+            const load = ++this.#loads;
+            this.#close();
+            if (hadSource) {
+                this.#settle('AbortError', 'The element loads anew');
+                this.paused = true;
+                this.#clock.set(0);
+                this.fire('emptied');
+            }
+            Object.assign(this, { networkState: Network.noSource, readyState: Ready.nothing, ended: false,
+                seeking: false, error: null, currentSrc: '', duration: NaN, videoWidth: 0, videoHeight: 0 });
+            this.#mayAutoplay = true;
+            // The script that runs now may still add sources, or ask to play.
+            Promise.resolve().then(() => load === this.#loads && this.#findSources());
+        }
+
+        #findSources() {
+            const element = this.#element;
+            this.#candidates = element.hasAttribute('src') ? [element] : [...element.querySelectorAll(':scope > source')];
+            if (!this.#candidates.length) {
+                this.networkState = Network.empty;
+                return;
+            }
+            this.fire('loadstart');
+            this.#tryNextSource();
+        }
+
+        #tryNextSource() {
+            this.#source = this.#candidates.shift();
+            if (!this.#source)
+                return this.#fail(Failure.unsupported, 'The box can play none of the sources');
+            const type = this.#source.getAttribute('type');
+            const address = this.#source.getAttribute('src');
+            this.currentSrc = address ? host.resolve(address) : '';
+            if (!this.currentSrc || (type && this.#source !== this.#element && !host.canPlayType(type)))
+                return this.#rejectSource();
+            this.networkState = Network.idle;
+            if (!this.paused || this.#element.autoplay || this.#element.preload !== 'none')
+                this.#open();
+        }
+
+        #rejectSource() {
+            const source = this.#source;
+            this.#close();
+            if (source !== this.#element)
+                host.later(() => source.dispatchEvent(new Event('error')));
+            this.#tryNextSource();
+        }
+
+        /// The box has one pair of decoders: an element that is to play takes them from any other.
+        #open() {
+            const insists = !this.paused || (this.#element.autoplay && this.#mayAutoplay && (holder?.paused ?? true));
+            if (insists)
+                holder?.yield();
+            this.number = ++lastNumber;
+            const answer = this.#ask('open', this.currentSrc, !this.#picture, insists);
+            if (answer === 'opened') {
+                holder = this;
+                this.networkState = Network.loading;
+            } else if (answer === 'busy') {
+                this.fire('suspend');
+            } else {
+                this.#rejectSource();
+            }
+        }
+
+        #close() {
+            if (holder !== this)
+                return;
+            this.#clock.stop();
+            this.#picture?.hide();
+            this.#ask('close');
+            holder = null;
+            this.#isReady = this.#hasStarted = false;
+        }
+
+        /// Gives the decoders back, and goes on from the same place at the next play().
+        yield() {
+            this.#close();
+            this.pause();
+            if (this.networkState === Network.loading)
+                this.networkState = Network.idle;
+            this.#finishSeek();
+        }
+
+        #fail(code, message) {
+            this.#close();
+            this.error = host.makeMediaError(code, message);
+            this.networkState = code === Failure.unsupported ? Network.noSource : Network.idle;
+            this.fire('error');
+            this.#settle('NotSupportedError', message);
+        }
+
+        // What the backend reports.
+
+        hear(state, duration, width, height) {
+            if (state === Backend.error)
+                return this.readyState ? this.#fail(Failure.network, 'The media broke off') : this.#rejectSource();
+            if (width && height && (width !== this.videoWidth || height !== this.videoHeight)) {
+                [this.videoWidth, this.videoHeight] = [width, height];
+                this.#picture?.setSize(width, height);
+                this.fire('resize');
+            }
+            if (state === Backend.ready)
+                this.#becomeReady(duration);
+            else if (state === Backend.seeked)
+                this.#finishSeek();
+            else if (state === Backend.ended && !this.seeking)
+                this.#reachEnd();
+            if (this.#hasStarted && this.videoWidth)
+                this.#picture?.show(place => this.#ask('place', ...place));
+        }
+
+        #becomeReady(duration) {
+            this.#isReady = true;
+            this.networkState = Network.idle;
+            if (!this.readyState) {
+                this.readyState = Ready.enough;
+                this.duration = duration || Infinity;
+                this.fire('durationchange', 'loadedmetadata', 'loadeddata', 'canplay', 'canplaythrough');
+            }
+            // After those events, whose handlers may seek first.
+            const number = this.number;
+            host.later(() => {
+                if (holder !== this || number !== this.number)
+                    return;
+                if (!this.paused)
+                    this.#run();
+                else if (this.#element.autoplay && this.#mayAutoplay)
+                    this.play().catch(() => {});
+            });
+        }
+
+        #reachEnd() {
+            this.#clock.stop();
+            if (this.#element.loop) {
+                this.seek(0);
+                return this.paused || this.#run();
+            }
+            if (Number.isFinite(this.duration))
+                this.#clock.set(this.duration);
+            this.ended = true;
+            this.pause();
+            this.fire('ended');
+        }
+
+        // What the page asks for.
+
+        play() {
+            if (this.error)
+                return Promise.reject(new DOMException(this.error.message, 'NotSupportedError'));
+            if (this.networkState === Network.empty)
+                this.load();
+            if (this.ended)
+                this.seek(0);
+            const promise = new Promise((resolve, reject) => this.#promises.push({ resolve, reject }));
+            this.#mayAutoplay = false;
+            if (this.paused) {
+                this.paused = false;
+                this.fire(...this.#isReady ? ['play'] : ['play', 'waiting']);
+            }
+            if (this.#isReady)
+                this.#run();
+            else if (holder !== this && this.networkState === Network.idle)
+                this.#open();
+            return promise;
+        }
+
+        #run() {
+            if (!this.#clock.isRunning) {
+                if (!this.#ask('play'))
+                    return this.#fail(Failure.network, 'The media does not start');
+                if (!this.#hasStarted && this.currentTime > 0)
+                    this.#ask('seek', this.currentTime);
+                this.#hasStarted = true;
+                this.#clock.start();
+                this.fire('playing');
+            }
+            this.#settle();
+        }
+
+        pause() {
+            this.#mayAutoplay = false;
+            if (this.paused)
+                return;
+            this.paused = true;
+            this.#clock.stop();
+            if (this.#isReady)
+                this.#ask('pause');
+            this.fire('timeupdate', 'pause');
+            this.#settle('AbortError', 'The element was paused');
+        }
+
+        seek(seconds) {
+            this.#clock.set(Math.max(seconds, 0));
+            if (!this.readyState)
+                return;
+            this.ended = false;
+            this.seeking = true;
+            this.fire('seeking');
+            if (!this.#hasStarted || !this.#ask('seek', this.currentTime))
+                host.later(() => this.#finishSeek());
+        }
+
+        #finishSeek() {
+            if (this.seeking)
+                this.fire('timeupdate', 'seeked');
+            this.seeking = false;
+        }
+
+        /// Keeps the promises of play(), or breaks them with that error.
+        #settle(errorName, message) {
+            const promises = this.#promises.splice(0);
+            host.later(() => promises.forEach(({ resolve, reject }) =>
+                errorName ? reject(new DOMException(message, errorName)) : resolve()));
+        }
+    };
+})

@@ -1,0 +1,245 @@
+#include "window/loader.h"
+
+#include "base/files.h"
+#include "engine/webkit.h"
+
+namespace velmo::web {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto timeToLetGo = 1500ms;
+constexpr auto timeToPaint = 500ms;
+/// On top of the three seconds after which WebKit calls a process unresponsive.
+constexpr auto timeToRecover = 7s;
+constexpr size_t maxWaitingScripts = 256;
+
+std::string errorPage(const Profile &profile, const std::string &url, const char *reason)
+{
+    const std::pair<const char *, std::string> gaps[] = {
+        {"{language}", profile.language()}, {"{reason}", profile.text(reason)},
+        {"{again}", profile.text("Again")}, {"{leave}", profile.text("Leave")},
+        {"{host}", partsOf(url).host},
+    };
+    std::string page = readFile(WebKit::dataFolder() + "/error.html");
+    for (const auto &[gap, text] : gaps) {
+        if (const size_t at = page.find(gap); at != page.npos)
+            page.replace(at, strlen(gap), takeText(g_markup_escape_text(text.c_str(), -1)));
+    }
+    return page;
+}
+
+} // namespace
+
+Loader::Loader(WebKitWebView *view, const Profile &profile, Dialogs &dialogs, Notifier notify)
+    : m_view(view), m_profile(profile), m_dialogs(dialogs), m_notify(std::move(notify))
+{
+    m_signals.connect(view, "load-changed", [this](WebKitLoadEvent event) { onLoadChanged(event); });
+    m_signals.connect(view, "load-failed", [this](WebKitLoadEvent, const char *url, GError *error) {
+        onLoadFailed(url, error);
+        return gboolean(true);
+    });
+    m_signals.connect(view, "load-failed-with-tls-errors",
+                      [this](const char *url, GTlsCertificate *certificate, GTlsCertificateFlags) {
+                          onUntrusted(url, certificate);
+                          return gboolean(true);
+                      });
+    m_signals.connect(view, "web-process-terminated",
+                      [this](WebKitWebProcessTerminationReason reason) { onProcessEnded(reason); });
+    m_signals.connect(view, "notify::is-web-process-responsive",
+                      [this](GParamSpec *) { watchResponsiveness(); });
+    m_signals.connect(view, "notify::uri", [this](GParamSpec *) { reportUrl(); });
+    m_signals.connect(view, "notify::estimated-load-progress", [this](GParamSpec *) { reportProgress(); });
+    m_signals.connect(webkit_web_view_get_back_forward_list(view), "changed",
+                      [this](WebKitBackForwardListItem *, void *) { reportHistory(); });
+}
+
+void Loader::open(const std::string &url)
+{
+    m_waitingScripts.clear();
+    navigate([this, url] { webkit_web_view_load_uri(m_view, url.c_str()); });
+}
+
+void Loader::goBack()
+{
+    goTo(webkit_back_forward_list_get_back_item(webkit_web_view_get_back_forward_list(m_view)));
+}
+
+void Loader::goForward()
+{
+    goTo(webkit_back_forward_list_get_forward_item(webkit_web_view_get_back_forward_list(m_view)));
+}
+
+void Loader::goTo(WebKitBackForwardListItem *item)
+{
+    if (item) {
+        navigate([this, item = std::shared_ptr<WebKitBackForwardListItem>(share(item))] {
+            webkit_web_view_go_to_back_forward_list_item(m_view, item.get());
+        });
+    }
+}
+
+void Loader::reload()
+{
+    navigate([this] { webkit_web_view_reload(m_view); });
+}
+
+void Loader::stop()
+{
+    m_overdueStart.stop();
+    webkit_web_view_stop_loading(m_view);
+}
+
+void Loader::run(const std::string &script)
+{
+    if (!webkit_web_view_is_loading(m_view))
+        webkit_web_view_run_javascript(m_view, script.c_str(), nullptr, nullptr, nullptr);
+    else if (m_waitingScripts.size() < maxWaitingScripts)
+        m_waitingScripts.push_back(script);
+}
+
+void Loader::navigate(std::function<void()> step)
+{
+    m_dialogs.cancelAll();
+    m_nextStep.stop();
+    m_errorPageComes = false;
+    if (!m_page.empty()) {
+        m_overdueStart.after(timeToLetGo, [this, step] {
+            logLine("The page doesn't let go, and is ended");
+            webkit_web_view_terminate_web_process(m_view);
+            step();
+        });
+    }
+    step();
+}
+
+void Loader::onLoadChanged(WebKitLoadEvent event)
+{
+    m_overdueStart.stop();
+    if (event == WEBKIT_LOAD_STARTED) {
+        m_dialogs.cancelAll();
+        m_overduePicture.stop();
+        m_status = std::exchange(m_errorPageComes, false) ? GOGI_LOAD_FAILED : GOGI_LOAD_DONE;
+        if (!std::exchange(m_loading, true))
+            m_notify(GOGI_EVENT_LOADING_STARTED, {});
+    } else if (event == WEBKIT_LOAD_COMMITTED) {
+        m_page = orEmpty(webkit_web_view_get_uri(m_view));
+    } else if (event == WEBKIT_LOAD_FINISHED && m_loading && !m_nextStep.isActive() && !m_dialogs.anyOpen()) {
+        for (const std::string &script : std::exchange(m_waitingScripts, {}))
+            run(script);
+        // The host hears of it when there is something to see.
+        webkit_web_view_run_javascript_in_world(m_view, "requestAnimationFrame(() => {})", "engine", nullptr,
+                                                nullptr, nullptr);
+        m_overduePicture.after(timeToPaint, [this] { finish(m_status); });
+    }
+}
+
+void Loader::painted()
+{
+    if (m_overduePicture.isActive()) // In a later turn, so that this picture is flushed first.
+        m_overduePicture.after({}, [this] { finish(m_status); });
+}
+
+void Loader::onLoadFailed(const char *url, const GError *error)
+{
+    if (g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED)) {
+        m_status = GOGI_LOAD_STOPPED;
+    } else if (error->domain == WEBKIT_POLICY_ERROR && !m_page.empty()) {
+        m_status = GOGI_LOAD_NO_PAGE;
+    } else {
+        logLine("Can't load a page from " + partsOf(url).scheme + "://" + partsOf(url).host + ": " +
+                shortened(error->message, 200));
+        showError(url, "Unreachable");
+    }
+}
+
+void Loader::onUntrusted(const std::string &url, GTlsCertificate *certificate)
+{
+    const std::shared_ptr<GTlsCertificate> kept = share(certificate);
+    m_dialogs.askAbout(certificate, url, [this, url, kept](bool trusted) {
+        if (!trusted)
+            return showError(url, "Untrusted");
+        webkit_web_context_allow_tls_certificate_for_host(webkit_web_view_get_context(m_view), kept.get(),
+                                                          partsOf(url).host.c_str());
+        m_nextStep.after({}, [this, url] { open(url); });
+    });
+}
+
+void Loader::onProcessEnded(WebKitWebProcessTerminationReason reason)
+{
+    m_dialogs.cancelAll();
+    m_overdueAnswer.stop();
+    const std::string page = std::exchange(m_page, {});
+    if (reason == WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
+        return;
+    logLine(reason == WEBKIT_WEB_PROCESS_CRASHED ? "The page has crashed"
+                                                 : "The page has taken too much memory");
+    // An error page that brings its process down must not be followed by another.
+    if (m_status == GOGI_LOAD_FAILED || m_errorPageComes)
+        finish(GOGI_LOAD_FAILED);
+    else
+        showError(page, "Broken");
+}
+
+void Loader::watchResponsiveness()
+{
+    if (webkit_web_view_get_is_web_process_responsive(m_view))
+        return m_overdueAnswer.stop();
+    m_overdueAnswer.after(timeToRecover, [this] {
+        if (m_dialogs.anyOpen())
+            return watchResponsiveness();
+        logLine("The page doesn't answer, and is ended");
+        const std::string page = m_page;
+        webkit_web_view_terminate_web_process(m_view);
+        showError(page, "Broken");
+    });
+}
+
+void Loader::showError(const std::string &url, const char *reason)
+{
+    m_overdueStart.stop();
+    m_nextStep.after({}, [this, url = url.empty() ? "about:blank" : url, reason] {
+        m_errorPageComes = true;
+        webkit_web_view_load_alternate_html(m_view, errorPage(m_profile, url, reason).c_str(), url.c_str(),
+                                            url.c_str());
+    });
+}
+
+void Loader::finish(GOGI_LoadStatus status)
+{
+    GogiOperaEventData data;
+    data.loadStatus = status;
+    if (std::exchange(m_loading, false))
+        m_notify(GOGI_EVENT_LOADING_FINISHED, data);
+}
+
+void Loader::reportUrl()
+{
+    const std::string url = shortened(webkit_web_view_get_uri(m_view), maxTextSize);
+    GogiOperaEventData data;
+    data.url = url.c_str();
+    m_notify(GOGI_EVENT_URL_CHANGED, data);
+}
+
+void Loader::reportProgress()
+{
+    const int percent = int(100 * webkit_web_view_get_estimated_load_progress(m_view));
+    const std::string host = partsOf(orEmpty(webkit_web_view_get_uri(m_view))).host;
+    const std::string text = (host.empty() ? "" : host + ": ") + std::to_string(percent) + '%';
+    GogiOperaEventData data;
+    data.text = text.c_str();
+    if (m_loading)
+        m_notify(GOGI_EVENT_STATUS_TEXT, data);
+}
+
+void Loader::reportHistory()
+{
+    WebKitBackForwardList *list = webkit_web_view_get_back_forward_list(m_view);
+    GogiOperaEventData data;
+    data.canGoBack = webkit_back_forward_list_get_back_item(list);
+    data.canGoForward = webkit_back_forward_list_get_forward_item(list);
+    m_notify(GOGI_EVENT_HISTORY, data);
+}
+
+} // namespace velmo::web

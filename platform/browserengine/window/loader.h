@@ -1,0 +1,59 @@
+#pragma once
+
+#include "window/dialogs.h"
+
+namespace velmo::web {
+
+/// Takes a window from page to page and tells the host how that goes. Whatever a page does, it can be left;
+/// one that fails, crashes or stops answering gives way to an error page. Owned by its window.
+class Loader {
+public:
+    Loader(WebKitWebView *view, const Profile &profile, Dialogs &dialogs, Notifier notify);
+
+    void open(const std::string &url);
+    void goBack();
+    void goForward();
+    void reload();
+    void stop();
+    void run(const std::string &script);
+
+    /// The window has a new picture.
+    void painted();
+
+private:
+    /// Takes that step, and again in a new process if the page doesn't let it begin.
+    void navigate(std::function<void()> step);
+    void goTo(WebKitBackForwardListItem *item);
+    void onLoadChanged(WebKitLoadEvent event);
+    void onLoadFailed(const char *url, const GError *error);
+    void onUntrusted(const std::string &url, GTlsCertificate *certificate);
+    void onProcessEnded(WebKitWebProcessTerminationReason reason);
+    void watchResponsiveness();
+    /// Takes the key of its text.
+    void showError(const std::string &url, const char *reason);
+    void finish(GOGI_LoadStatus status);
+    void reportUrl();
+    void reportProgress();
+    void reportHistory();
+
+    WebKitWebView *const m_view;
+    const Profile &m_profile;
+    Dialogs &m_dialogs;
+    const Notifier m_notify;
+
+    /// Whether the host waits for the end of a load, and how that one has gone so far.
+    bool m_loading = false;
+    GOGI_LoadStatus m_status = GOGI_LOAD_DONE;
+    /// The address of the page that has been committed last.
+    std::string m_page;
+    bool m_errorPageComes = false;
+    std::vector<std::string> m_waitingScripts;
+
+    Source m_overdueStart;
+    Source m_overduePicture;
+    Source m_overdueAnswer;
+    Source m_nextStep;
+    Signals m_signals;
+};
+
+} // namespace velmo::web
