@@ -1,6 +1,7 @@
 #include "tunerset.h"
 
 #include "application.h"
+#include "livetv/tuner/tvtunerservicebrcm.h"
 #include "livetv/tuner/tvtunerservicenull.h"
 
 #include <basekit/logger.h>
@@ -25,7 +26,13 @@ TunerSet::TunerSet(const TunerHost &host, QObject *parent)
         const int id = service->getID();
         m_tuners.at(id) = std::make_unique<TVTuner>(host, std::move(service), parent);
     };
-    add(std::make_unique<TVTunerServiceNull>(0));
+    if (!TVTunerServiceBrcm::hasFrontendInterface()) {
+        add(std::make_unique<TVTunerServiceNull>(0));
+        return;
+    }
+    for (const int id : {0, 1})
+        add(std::make_unique<TVTunerServiceBrcm>(id, host, *Application::instance()->localSettings()));
+    add(std::make_unique<TVTunerServiceNull>(adapterId));
 }
 
 void TunerSet::start(bool cloudRecording)
