@@ -1,0 +1,9 @@
+// browser-standalone is a browser for trying pages without the television's interface: it reads the remote
+// control itself and shows the pages' dialogs. Start it in its own folder, where its own pages lie.
+
+#include "standalonehost.h"
+
+int main(int argc, char **argv)
+{
+    return velmo::browser::StandaloneHost().main(argc, argv);
+}
