@@ -23,6 +23,11 @@ const film = {
             this.video.currentTime = Math.max(0, Math.min(this.video.currentTime + seconds, this.video.duration - 1))
     },
 
+    showPoster(shown) {
+        $("#poster").hidden = !shown
+        this.video.hidden = shown
+    },
+
     toggleSize() {
         this.section.classList.toggle("large")
         this.update()
@@ -53,9 +58,9 @@ $("#enlarge").onclick = () => film.toggleSize()
 
 for (const event of ["play", "pause", "timeupdate", "durationchange", "error"])
     film.video.addEventListener(event, () => film.update())
-film.video.addEventListener("playing", () => $("#poster").hidden = true)
+film.video.addEventListener("playing", () => film.showPoster(false))
 film.video.addEventListener("ended", () => {
-    $("#poster").hidden = false
+    film.showPoster(true)
     film.wake()
     film.update()
 })

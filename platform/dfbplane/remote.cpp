@@ -99,6 +99,7 @@ InputDriverFuncs driverFunctions()
     driver.OpenDevice = openDevice;
     driver.CloseDevice = [](void *remote) { delete static_cast<Remote *>(remote); };
     driver.GetCapability = nothing;
+    driver.Suspend = driver.Resume = driver.StopHotplug = nothing;
     return driver;
 }
 
