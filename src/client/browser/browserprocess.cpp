@@ -26,9 +26,10 @@ BrowserProcess::BrowserProcess()
 {
     m_killTimer.setSingleShot(true);
     connect(&m_killTimer, &QTimer::timeout, this, &QProcess::kill);
-    connect(this, &QProcess::stateChanged, &m_killTimer, [this] {
+    connect(this, &BrowserProcess::gone, &m_killTimer, &QTimer::stop);
+    connect(this, &QProcess::stateChanged, this, [this] {
         if (!isRunning())
-            m_killTimer.stop();
+            emit gone();
     });
     connect(this, &QProcess::readyReadStandardOutput, this, [this] { readOutput(StandardOutput); });
     connect(this, &QProcess::readyReadStandardError, this, [this] { readOutput(StandardError); });
@@ -56,7 +57,7 @@ void BrowserProcess::startWhenAlone()
         return;
     if (g_lastStarted && g_lastStarted->isRunning()) {
         g_lastStarted->expectEnd(shortNotice);
-        connect(g_lastStarted, &QProcess::stateChanged, this, &BrowserProcess::startWhenAlone,
+        connect(g_lastStarted, &BrowserProcess::gone, this, &BrowserProcess::startWhenAlone,
                 Qt::ConnectionType(Qt::QueuedConnection | Qt::UniqueConnection));
         return;
     }
@@ -81,12 +82,10 @@ void BrowserProcess::interrupt()
 void BrowserProcess::abandon()
 {
     setParent(QCoreApplication::instance());
-    const auto deleteWhenEnded = [this] {
-        if (!isRunning())
-            deleteLater();
-    };
-    connect(this, &QProcess::stateChanged, this, deleteWhenEnded);
-    deleteWhenEnded();
+    if (isRunning())
+        connect(this, &BrowserProcess::gone, this, &QObject::deleteLater);
+    else
+        deleteLater();
 }
 
 // A browser that outlived us would keep its plane and go on playing.

@@ -31,6 +31,10 @@ public:
     /// For an owner that goes first: the object deletes itself once the process has ended.
     void abandon();
 
+signals:
+    /// It has ended, or has failed to start.
+    void gone();
+
 private:
     void setupChildProcess() override;
     void startWhenAlone();
