@@ -43,7 +43,8 @@ std::string report(const char *name, bool value)
 void HandleKeyCmd(GOGI_KeyEvent event, int key, uint8_t modifier)
 {
     const int engineKey = TranslateGogiKey(key, modifier);
-    LOG_NOTE("key %s even, key %d modifier %d", event == GOGI_KEY_PRESSED ? "down" : "up", engineKey, modifier);
+    LOG_NOTE("key %s even, key %d modifier %d", event == GOGI_KEY_PRESSED ? "down" : "up", engineKey,
+             modifier);
     if (gogi_keyboard_evt(event, engineKey, modifier) != GOGI_OK)
         LOG_NOTE("key up cmd failed");
 }

@@ -35,7 +35,8 @@ constexpr int basic_US_keycodes[] = {
 static_assert(std::size(basic_US_keycodes) == 112);
 
 /// Only the typewriter's keys change with Shift; a blank stands for one that doesn't.
-constexpr std::string_view basic_shift_US_keycodes = R"(  !@#$%^&*()_+  QWERTYUIOP{}  ASDFGHJKL:"~ |ZXCVBNM<>?)";
+constexpr std::string_view basic_shift_US_keycodes =
+    R"(  !@#$%^&*()_+  QWERTYUIOP{}  ASDFGHJKL:"~ |ZXCVBNM<>?)";
 
 } // namespace
 

@@ -60,7 +60,8 @@ int Host::main(int argc, char **argv)
         unload_stuff();
         return failure.exitStatus;
     }
-    if (op_add_protocol(m_opera, "operacontrol", 0) != GOGI_OK || op_add_protocol(m_opera, "dialog", 0) != GOGI_OK)
+    if (op_add_protocol(m_opera, "operacontrol", 0) != GOGI_OK ||
+        op_add_protocol(m_opera, "dialog", 0) != GOGI_OK)
         LOG_ERROR("Could not add the external protocol handlers needed for dialogs.");
 
     while (g_run)
@@ -108,8 +109,9 @@ void Host::createEngine()
 {
     const char *fontFolder = verbose_getenv("OPERA_FONTS", "get location of opera fonts");
     if (!fontFolder) {
-        for (const char *line : {"No font directory found.", "Please set the environment variable OPERA_FONTS",
-                                 "to a directory containing valid fonts."})
+        for (const char *line :
+             {"No font directory found.", "Please set the environment variable OPERA_FONTS",
+              "to a directory containing valid fonts."})
             LOG_RESULT("%s", line);
         throw StartFailure{255};
     }
@@ -267,7 +269,9 @@ int Host::opera_notification(GOGI_OperaWindow *window, int event, GogiOperaEvent
 
 int Host::defer(GOGI_OperaWindow *window, int event, const GogiOperaEventData &data)
 {
-    const auto handler = [this](auto &&...notification) { opera_deferred_notification_handler(notification...); };
+    const auto handler = [this](auto &&...notification) {
+        opera_deferred_notification_handler(notification...);
+    };
     m_actionQueue.add(std::make_unique<NotificationAction>(handler, window, event, data));
     return GOGI_OK;
 }

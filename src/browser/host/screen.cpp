@@ -11,8 +11,10 @@ namespace velmo::browser {
 
 namespace {
 
-const std::map<DFBSurfacePixelFormat, GOGI_PixelFormat> engineFormats = {
-    {DSPF_ARGB, GOGI_BGRA32}, {DSPF_RGB32, GOGI_BGRA32}, {DSPF_RGB16, GOGI_BGR16}, {DSPF_ARGB4444, GOGI_RGBA16}};
+const std::map<DFBSurfacePixelFormat, GOGI_PixelFormat> engineFormats = {{DSPF_ARGB, GOGI_BGRA32},
+                                                                         {DSPF_RGB32, GOGI_BGRA32},
+                                                                         {DSPF_RGB16, GOGI_BGR16},
+                                                                         {DSPF_ARGB4444, GOGI_RGBA16}};
 
 DFBSurfaceDescription describe(int capabilities, int width, int height, DFBSurfacePixelFormat format)
 {
@@ -31,7 +33,8 @@ bool isWritable(IDirectFBSurface *surface)
 {
     void *pixels = nullptr;
     int pitch = 0;
-    return surface->Lock(surface, DSLF_WRITE, &pixels, &pitch) == DFB_OK && surface->Unlock(surface) == DFB_OK;
+    return surface->Lock(surface, DSLF_WRITE, &pixels, &pitch) == DFB_OK &&
+           surface->Unlock(surface) == DFB_OK;
 }
 
 } // namespace

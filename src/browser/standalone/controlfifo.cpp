@@ -22,7 +22,8 @@ int openFifo(const char *path)
 {
     // As a writer too: with no writer left, the pipe would count as readable for ever.
     const int pipe = open(path, O_RDWR | O_NONBLOCK | O_CLOEXEC);
-    if (struct stat file; pipe >= 0 && (fstat(pipe, &file) || !S_ISFIFO(file.st_mode) || file.st_uid != geteuid())) {
+    if (struct stat file;
+        pipe >= 0 && (fstat(pipe, &file) || !S_ISFIFO(file.st_mode) || file.st_uid != geteuid())) {
         close(pipe);
         return -1;
     }
@@ -33,7 +34,8 @@ int openFifo(const char *path)
 
 bool ControlFifo::initialize_ipc(const std::string &path)
 {
-    m_path = path.empty() || path.size() > longestPath ? format("/tmp/opera_directfb_control_%d", getpid()) : path;
+    m_path =
+        path.empty() || path.size() > longestPath ? format("/tmp/opera_directfb_control_%d", getpid()) : path;
     if (access(m_path.c_str(), F_OK) != 0) {
         LOG_NOTE("No pipe, create one");
         mkfifo(m_path.c_str(), S_IRUSR | S_IWUSR);
@@ -46,8 +48,9 @@ bool ControlFifo::initialize_ipc(const std::string &path)
         return false;
     }
     if (setenv(controllerVariable, m_path.c_str(), true) != 0) {
-        LOG_ERROR("Could not set environment variable that connects the pipe to the controller plugin, UI will "
-                  "probably not work correctly.");
+        LOG_ERROR(
+            "Could not set environment variable that connects the pipe to the controller plugin, UI will "
+            "probably not work correctly.");
         return false;
     }
     return true;

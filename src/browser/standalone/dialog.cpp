@@ -14,8 +14,8 @@ namespace velmo::browser {
 namespace {
 
 constexpr std::pair<const char *, GOGI_DialogButton> answerAlts[] = {
-    {"ok", GOGI_DIALOG_OK},   {"cancel", GOGI_DIALOG_CANCEL},   {"open", GOGI_DIALOG_OPEN},
-    {"save", GOGI_DIALOG_SAVE}, {"yes", GOGI_DIALOG_YES},       {"install", GOGI_DIALOG_INSTALL},
+    {"ok", GOGI_DIALOG_OK},         {"cancel", GOGI_DIALOG_CANCEL}, {"open", GOGI_DIALOG_OPEN},
+    {"save", GOGI_DIALOG_SAVE},     {"yes", GOGI_DIALOG_YES},       {"install", GOGI_DIALOG_INSTALL},
     {"delete", GOGI_DIALOG_DELETE}, {"no", GOGI_DIALOG_NO},
 };
 
@@ -32,7 +32,8 @@ std::string escape(const char *text)
 {
     std::string escaped;
     for (const unsigned char c : textOf(text))
-        escaped += c < 0x80 && (std::isalnum(c) || std::strchr("-._~", c)) ? std::string(1, char(c)) : format("%%%02X", c);
+        escaped += c < 0x80 && (std::isalnum(c) || std::strchr("-._~", c)) ? std::string(1, char(c))
+                                                                           : format("%%%02X", c);
     return escaped;
 }
 
@@ -110,7 +111,8 @@ void Dialog::answer(std::string_view text) const
         return value ? strdup(value->c_str()) : nullptr;
     };
     if (m_isAboutCertificates)
-        m_callback(m_context, button, reinterpret_cast<void *>(remember), reinterpret_cast<void *>(certificate));
+        m_callback(m_context, button, reinterpret_cast<void *>(remember),
+                   reinterpret_cast<void *>(certificate));
     else
         m_callback(m_context, button, handOver(values[0]), handOver(values[1]));
 }
@@ -129,7 +131,8 @@ AsyncDialog::AsyncDialog(const GOGI_DialogData &data) : Dialog(data.callback, da
 
     m_query = "title=" + escape(isUserScript ? "User JS on secure pages" : data.title) +
               "&message=" + escape(isUserScript ? data.title : data.message) + "&inputs=" + inputs +
-              "&buttons=" + buttonNames(data.buttons) + "&remember=" + (m_isAboutCertificates ? "true" : "false") +
+              "&buttons=" + buttonNames(data.buttons) +
+              "&remember=" + (m_isAboutCertificates ? "true" : "false") +
               "&certificates=" + (m_isAboutCertificates ? certificateList(data) : "");
 }
 
@@ -137,7 +140,8 @@ AuthDialog::AuthDialog(const GOGI_AuthenticationData &data) : Dialog(data.callba
 {
     const bool triedBefore = data.kind == GOGI_AUTH_SERVER_AGAIN || data.kind == GOGI_AUTH_PROXY_AGAIN;
     m_query = "title=" + escape(data.title) + "&message=" + escape(data.message) +
-              "&inputs=user:" + escape(triedBefore ? data.userName : nullptr) + ",password:&buttons=ok,cancel";
+              "&inputs=user:" + escape(triedBefore ? data.userName : nullptr) +
+              ",password:&buttons=ok,cancel";
 }
 
 } // namespace velmo::browser

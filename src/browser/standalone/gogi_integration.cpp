@@ -51,7 +51,8 @@ Calibration parseCalibration(const char *text)
     return c;
 }
 
-Input::Input(Screen &screen, GOGI_Screen *engineScreen, const PointerFace &face, const Calibration &calibration)
+Input::Input(Screen &screen, GOGI_Screen *engineScreen, const PointerFace &face,
+             const Calibration &calibration)
     : m_screen(screen),
       m_engineScreen(engineScreen),
       m_calibration(calibration),
@@ -124,7 +125,8 @@ void Input::move(const DFBInputEvent &event, int &x, int &y) const
         position = within(size, sideways ? c[0] * event.axisabs + c[1] * y + c[2]
                                          : c[3] * x + c[4] * event.axisabs + c[5]);
     else
-        LOG_ERROR("ERROR: Got %c-axis motion but neither relative nor absolute coordinates!", sideways ? 'X' : 'Y');
+        LOG_ERROR("ERROR: Got %c-axis motion but neither relative nor absolute coordinates!",
+                  sideways ? 'X' : 'Y');
 }
 
 void Input::click(const DFBInputEvent &event, int x, int y, Clock::time_point now)
@@ -136,7 +138,8 @@ void Input::click(const DFBInputEvent &event, int x, int y, Clock::time_point no
         m_lastButton = button;
         m_lastPress = now;
     }
-    gogi_mouse_evt(pressed ? GOGI_MOUSE_PRESS : GOGI_MOUSE_RELEASE, x, y, button, m_clicks, 0, m_engineScreen);
+    gogi_mouse_evt(pressed ? GOGI_MOUSE_PRESS : GOGI_MOUSE_RELEASE, x, y, button, m_clicks, 0,
+                   m_engineScreen);
 }
 
 void Input::send_keypress(const DFBInputEvent &event)
@@ -147,7 +150,8 @@ void Input::send_keypress(const DFBInputEvent &event)
             return shortcut.action();
     }
     if (const int key = engineKey(event.key_symbol, event.key_id))
-        gogi_keyboard_evt(pressed ? GOGI_KEY_PRESSED : GOGI_KEY_RELEASED, key, ConvertModifiers(event.modifiers));
+        gogi_keyboard_evt(pressed ? GOGI_KEY_PRESSED : GOGI_KEY_RELEASED, key,
+                          ConvertModifiers(event.modifiers));
 }
 
 } // namespace velmo::browser

@@ -25,9 +25,10 @@ int readBorderWidth()
     const long width = std::strtol(text, &end, 10);
     if (end != text)
         return int(std::clamp<long>(width, SHRT_MIN, SHRT_MAX));
-    LOG_ERROR("Error parsing border width in OPERA_FB_BORDERWIDTH, \"%s\" is not a number. Please set it to the "
-              "desired width of the border, in pixels.",
-              text);
+    LOG_ERROR(
+        "Error parsing border width in OPERA_FB_BORDERWIDTH, \"%s\" is not a number. Please set it to the "
+        "desired width of the border, in pixels.",
+        text);
     return fallbackBorderWidth;
 }
 

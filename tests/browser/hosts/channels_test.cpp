@@ -110,7 +110,8 @@ TEST_F(Channel, TheFirstLoadIsReportedOnceEvenToAClientThatListensLate)
 
 TEST_F(Channel, TheLogShowsNoSecretOfAnAddress)
 {
-    for (const QByteArray url : {"https://a/tv?pairingCode=secret", "https://me:secret@a/", "https://a/#secret"})
+    for (const QByteArray url :
+         {"https://a/tv?pairingCode=secret", "https://me:secret@a/", "https://a/#secret"})
         goesOnAfter(R"({"cmd":"SetUrl","args":{"url":")" + url + "\"}}");
     EXPECT_EQ(engineCalls().size(), 3);
     EXPECT_THAT(logLines().filter("secret"), IsEmpty());
@@ -121,12 +122,23 @@ TEST(KeyCodes, FollowAUsKeyboard)
     const struct {
         int code, plain, shifted;
     } cases[] = {
-        {KEY_ESC, 0xE02D, 0xE02D},   {KEY_1, '1', '!'},         {KEY_MINUS, 0xE031, '_'},
-        {KEY_Q, 'q', 'Q'},           {KEY_ENTER, 0xE037, 0xE037}, {KEY_APOSTROPHE, '\'', '"'},
-        {KEY_BACKSLASH, '\\', '|'},  {KEY_SLASH, '/', '?'},     {KEY_SPACE, 0xE036, 0xE036},
-        {KEY_F10, 0xE00A, 0xE00A},   {KEY_KP0, '0', '0'},       {KEY_F12, 0xE00C, 0xE00C},
-        {KEY_KPJPCOMMA, 0xE014, 0xE014}, {KEY_LINEFEED, 0, 0},  {KEY_UP, 0xE029, 0xE029},
-        {KEY_DELETE, 0xE033, 0xE033}, {112, 112, 112},
+        {KEY_ESC, 0xE02D, 0xE02D},
+        {KEY_1, '1', '!'},
+        {KEY_MINUS, 0xE031, '_'},
+        {KEY_Q, 'q', 'Q'},
+        {KEY_ENTER, 0xE037, 0xE037},
+        {KEY_APOSTROPHE, '\'', '"'},
+        {KEY_BACKSLASH, '\\', '|'},
+        {KEY_SLASH, '/', '?'},
+        {KEY_SPACE, 0xE036, 0xE036},
+        {KEY_F10, 0xE00A, 0xE00A},
+        {KEY_KP0, '0', '0'},
+        {KEY_F12, 0xE00C, 0xE00C},
+        {KEY_KPJPCOMMA, 0xE014, 0xE014},
+        {KEY_LINEFEED, 0, 0},
+        {KEY_UP, 0xE029, 0xE029},
+        {KEY_DELETE, 0xE033, 0xE033},
+        {112, 112, 112},
     };
     for (const auto &[code, plain, shifted] : cases) {
         EXPECT_EQ(TranslateGogiKey(code, GOGI_MODIFIER_CONTROL), plain) << code;
@@ -151,8 +163,8 @@ protected:
         jsplugin_setter setter;
         jsplugin_destructor destructor;
         jsplugin_notify notify;
-        plugin->handleObjectHook(nullptr, &object, 0, nullptr, &getter, &setter, &destructor, &notify, &notify,
-                                 &notify);
+        plugin->handleObjectHook(nullptr, &object, 0, nullptr, &getter, &setter, &destructor, &notify,
+                                 &notify, &notify);
     }
 
     int call(const char *method, std::vector<jsplugin_value> arguments = {})

@@ -16,8 +16,11 @@ using testing::ElementsAre;
 TEST(Settings, AScreenSizeThatDoesNotParseIsLeftToDirectFB)
 {
     qputenv("OPERA_FB_SIZE", "1280x720");
-    const std::tuple<std::optional<std::string>, int, int> cases[] = {
-        {std::nullopt, 1280, 720}, {"800X600", 800, 600}, {"800*600", -1, -1}, {"x600", -1, -1}, {"800x", -1, -1}};
+    const std::tuple<std::optional<std::string>, int, int> cases[] = {{std::nullopt, 1280, 720},
+                                                                      {"800X600", 800, 600},
+                                                                      {"800*600", -1, -1},
+                                                                      {"x600", -1, -1},
+                                                                      {"800x", -1, -1}};
     for (const auto &[geometry, width, height] : cases) {
         HostSettings settings;
         settings.fb_size = geometry;
@@ -32,7 +35,8 @@ TEST(Fonts, OnlyFontFilesOfTheFolderItselfAreAdded)
     for (const char *name : {"Arial.TTF", "b.otf", "font.ttf.bak", "ab", "below/c.ttf"})
         writeFile(QString("/tmp/fonts/") + name, "");
     scanFonts("/tmp/fonts/");
-    EXPECT_THAT(engineCalls(), testing::UnorderedElementsAre("font /tmp/fonts/Arial.TTF", "font /tmp/fonts/b.otf"));
+    EXPECT_THAT(engineCalls(),
+                testing::UnorderedElementsAre("font /tmp/fonts/Arial.TTF", "font /tmp/fonts/b.otf"));
 }
 
 TEST(ActionQueue, RunsCopiesInOrderUpToItsCapacity)
@@ -43,7 +47,8 @@ TEST(ActionQueue, RunsCopiesInOrderUpToItsCapacity)
     const auto notify = [&](std::string text) {
         GogiOperaEventData data;
         data.text = text.c_str();
-        return queue.add(std::make_unique<NotificationAction>(handler, nullptr, GOGI_EVENT_STATUS_TEXT, data));
+        return queue.add(
+            std::make_unique<NotificationAction>(handler, nullptr, GOGI_EVENT_STATUS_TEXT, data));
     };
     handler = [&](GOGI_OperaWindow *, int, const GogiOperaEventData &data) {
         heard << data.text;

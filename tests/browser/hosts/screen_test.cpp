@@ -78,8 +78,8 @@ TEST_F(Devices, TheRemoteReachesTheEngine)
     tv::press("Up Select Home");
     QStringList calls;
     EXPECT_TRUE(waitUntil([&] { return input.read_input() && (calls += engineCalls()).size() >= 6; }));
-    EXPECT_THAT(calls, ElementsAre("key 0 57385 0", "key 1 57385 0", "key 0 57399 0", "key 1 57399 0", "key 0 5 0",
-                                   "key 1 5 0"));
+    EXPECT_THAT(calls, ElementsAre("key 0 57385 0", "key 1 57385 0", "key 0 57399 0", "key 1 57399 0",
+                                   "key 0 5 0", "key 1 5 0"));
 }
 
 TEST_F(Devices, ThePointerStaysOnTopAndLeavesNoTrace)
@@ -104,8 +104,8 @@ TEST_F(Devices, ThePointerStaysOnTopAndLeavesNoTrace)
 TEST_F(Devices, QuickPressesOfOneButtonCountUpToThree)
 {
     const std::tuple<DFBInputDeviceButtonIdentifier, std::chrono::milliseconds, int> presses[] = {
-        {DIBI_LEFT, 0ms, 1},   {DIBI_LEFT, 499ms, 2},  {DIBI_LEFT, 499ms, 3}, {DIBI_LEFT, 10ms, 1},
-        {DIBI_RIGHT, 10ms, 1}, {DIBI_RIGHT, 500ms, 1}};
+        {DIBI_LEFT, 0ms, 1},  {DIBI_LEFT, 499ms, 2}, {DIBI_LEFT, 499ms, 3},
+        {DIBI_LEFT, 10ms, 1}, {DIBI_RIGHT, 10ms, 1}, {DIBI_RIGHT, 500ms, 1}};
     Clock::time_point now = Clock::now();
     for (const auto &[button, pause, clicks] : presses) {
         DFBInputEvent press{};
@@ -128,9 +128,10 @@ TEST_F(Devices, ShortcutsAndThePowerKeyAreTheHosts)
         event.modifiers = DFBInputDeviceModifierMask(modifiers);
         return event;
     };
-    EXPECT_TRUE(input.handle({key(DIET_KEYPRESS, 'g', DIKI_G, DIMM_ALT), key(DIET_KEYRELEASE, 'g', DIKI_G, DIMM_ALT),
-                              key(DIET_KEYPRESS, 'G', DIKI_G, DIMM_ALT | DIMM_SHIFT),
-                              key(DIET_KEYPRESS, DIKS_F12, DIKI_F12, DIMM_HYPER)}));
+    EXPECT_TRUE(
+        input.handle({key(DIET_KEYPRESS, 'g', DIKI_G, DIMM_ALT), key(DIET_KEYRELEASE, 'g', DIKI_G, DIMM_ALT),
+                      key(DIET_KEYPRESS, 'G', DIKI_G, DIMM_ALT | DIMM_SHIFT),
+                      key(DIET_KEYPRESS, DIKS_F12, DIKI_F12, DIMM_HYPER)}));
     EXPECT_FALSE(input.handle({key(DIET_KEYPRESS, DIKS_POWER, DIKI_UNKNOWN, 0)}));
     EXPECT_EQ(runs, 1);
     EXPECT_THAT(engineCalls(), ElementsAre("key 1 103 4", "key 0 71 6", "key 0 57356 0"));

@@ -33,8 +33,14 @@ protected:
         view.emplace();
     }
 
-    static QByteArrayList launches() { return readFile("/tmp/pids").split('\n').mid(0, readFile("/tmp/pids").count('\n')); }
-    static bool launched(int count) { return waitUntil([&] { return launches().size() == count; }); }
+    static QByteArrayList launches()
+    {
+        return readFile("/tmp/pids").split('\n').mid(0, readFile("/tmp/pids").count('\n'));
+    }
+    static bool launched(int count)
+    {
+        return waitUntil([&] { return launches().size() == count; });
+    }
     static bool lives(int launch) { return QFile::exists("/proc/" + launches().at(launch)); }
     static void crash() { ::kill(launches().last().toInt(), SIGKILL); }
     static bool playing() { return client().mediaPlayerManager()->opened(); }
@@ -66,8 +72,9 @@ TEST_F(BrowserView, StartsTheBrowserOnceAndThenRedirectsIt)
     EXPECT_EQ(readFile("/tmp/arguments"),
               "-u\nhttp://a/b%20c?code=%C3%A9\n-p\n/tmp/velmo-browser-socket.sock\n-c\n"
               "/tmp/velmo-browser-my-socket.sock\n-s\n,VelmoTv/2.4.0 (Velmo, tarnel, wireless)\n");
-    EXPECT_THAT(readFile("/tmp/env").split('\n'),
-                testing::IsSupersetOf({"OPERA_DIR=/tmp/app/browser//opera_dir", "dfb_clientid=1", "USER=root"}));
+    EXPECT_THAT(
+        readFile("/tmp/env").split('\n'),
+        testing::IsSupersetOf({"OPERA_DIR=/tmp/app/browser//opera_dir", "dfb_clientid=1", "USER=root"}));
 
     view->setUrl(QUrl("http://b/?code=secret"));
     EXPECT_EQ(command(), R"({"args":{"url":"http://b/?code=secret"},"cmd":"SetUrl"})");
@@ -82,7 +89,8 @@ TEST_F(BrowserView, TheProfileKeepsItsOwnPreferencesAndFollowsTheLanguage)
     for (const auto language : {QLocale::Spanish, QLocale::French}) {
         client().localSettings()->setLanguage(language);
         view.emplace();
-        EXPECT_EQ(QFileInfo(profile + "current.lng").symLinkTarget(), "/tmp/app/browser/opera_dir/locale/es.lng");
+        EXPECT_EQ(QFileInfo(profile + "current.lng").symLinkTarget(),
+                  "/tmp/app/browser/opera_dir/locale/es.lng");
         EXPECT_EQ(readFile(profile + "opera.ini"), "mine");
     }
 

@@ -43,7 +43,8 @@ QByteArray DatagramSocket::receive(std::chrono::milliseconds limit) const
 {
     char bytes[16384];
     ssize_t size = -1;
-    const bool came = waitUntil([&] { return size >= 0 || (size = recv(m_socket, bytes, sizeof bytes, 0)) >= 0; }, limit);
+    const bool came =
+        waitUntil([&] { return size >= 0 || (size = recv(m_socket, bytes, sizeof bytes, 0)) >= 0; }, limit);
     return came ? QByteArray(bytes, int(size)) : QByteArray();
 }
 
