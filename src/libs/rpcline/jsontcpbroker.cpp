@@ -5,18 +5,28 @@
 #include <basekit/logger.h>
 
 #include <QTcpServer>
-#include <QTcpSocket>
 
 namespace velmo {
 
 /// Leaves half of the usual 1024 file descriptors to the rest of the program.
 constexpr int maxConnections = 500;
 
+/// The parent of the connections.
+class JsonTcpBroker::Listener : public QTcpServer {
+public:
+    using QTcpServer::QTcpServer;
+
+protected:
+    void incomingConnection(qintptr socket) override
+    {
+        static_cast<JsonTcpBroker *>(parent())->incomingConnection(int(socket));
+    }
+};
+
 JsonTcpBroker::JsonTcpBroker(IJsonRpcServer *server, short port, QObject *parent)
-    : QObject(parent), m_server(server), m_listener(new QTcpServer(this))
+    : QObject(parent), m_server(server), m_listener(new Listener(this))
 {
     logInfo() << "Starting JSON-RPC TCP Broker on port: " << quint16(port);
-    connect(m_listener, &QTcpServer::newConnection, this, &JsonTcpBroker::incomingConnection);
     if (!m_listener->listen(QHostAddress::AnyIPv4, quint16(port)))
         logError() << "Error setting connection with a new client: " << m_listener->errorString();
 }
@@ -27,16 +37,15 @@ JsonTcpBroker::~JsonTcpBroker()
     logInfo() << "Stopping JSON-RPC TCP Broker";
 }
 
-void JsonTcpBroker::incomingConnection()
+void JsonTcpBroker::incomingConnection(int socket)
 {
-    while (QTcpSocket *socket = m_listener->nextPendingConnection()) {
-        if (m_listener->children().size() > maxConnections) {
-            logWarning() << "Too many connections, refusing" << socket->peerAddress().toString();
-            delete socket;
-        } else {
-            logInfo() << "New Connection: " << socket->peerAddress().toString();
-            new JsonTcpConnection(m_server, socket, m_listener);
-        }
+    const bool full = m_listener->children().size() >= maxConnections;
+    auto *connection = new JsonTcpConnection(m_server, socket, m_listener);
+    if (full) {
+        logWarning() << "Too many connections, refusing" << connection->peer();
+        delete connection;
+    } else {
+        logInfo() << "New Connection: " << connection->peer();
     }
 }
 

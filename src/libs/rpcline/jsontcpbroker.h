@@ -4,8 +4,6 @@
 
 #include <QObject>
 
-class QTcpServer;
-
 namespace velmo {
 
 /// Puts a server on a TCP port of every IPv4 address, for as long as it lives. Requests and answers are bare
@@ -19,10 +17,12 @@ public:
     ~JsonTcpBroker() override;
 
 private:
-    void incomingConnection();
+    class Listener;
+
+    void incomingConnection(int socket);
 
     IJsonRpcServer *m_server;
-    QTcpServer *m_listener;
+    Listener *m_listener;
 };
 
 } // namespace velmo

@@ -6,7 +6,12 @@
 
 #include <QHostAddress>
 #include <QRegularExpression>
-#include <QTcpSocket>
+
+#include <cstring>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 namespace velmo {
 namespace {
@@ -23,19 +28,34 @@ bool isHttp(const QByteArray &firstBytes)
     return requestLine.match(QString::fromLatin1(firstBytes)).hasMatch();
 }
 
+QString peerOf(int socket)
+{
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    getpeername(socket, reinterpret_cast<sockaddr *>(&address), &size);
+    return QHostAddress(ntohl(address.sin_addr.s_addr)).toString();
+}
+
 } // namespace
 
-JsonTcpConnection::JsonTcpConnection(IJsonRpcServer *server, QTcpSocket *socket, QObject *parent)
-    : QObject(parent), m_server(server), m_socket(socket), m_peer(socket->peerAddress().toString())
+JsonTcpConnection::JsonTcpConnection(IJsonRpcServer *server, int socket, QObject *parent)
+    : QObject(parent),
+      m_server(server),
+      m_socket(socket),
+      m_peer(peerOf(socket)),
+      m_readable(socket, QSocketNotifier::Read),
+      m_writable(socket, QSocketNotifier::Write)
 {
-    socket->setParent(this);
-    socket->setReadBufferSize(bufferBytes);
-    socket->setSocketOption(QAbstractSocket::LowDelayOption, true);
+    const int on = 1;
+    setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
     // Phones leave the house without a word.
-    socket->setSocketOption(QAbstractSocket::KeepAliveOption, true);
-    connect(socket, &QTcpSocket::readyRead, this, &JsonTcpConnection::serve);
-    connect(socket, &QTcpSocket::bytesWritten, this, &JsonTcpConnection::onBytesWritten);
-    connect(socket, &QTcpSocket::disconnected, this, &JsonTcpConnection::onClientDisconnected);
+    setsockopt(socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
+    m_writable.setEnabled(false);
+    connect(&m_readable, &QSocketNotifier::activated, this, &JsonTcpConnection::serve);
+    connect(&m_writable, &QSocketNotifier::activated, this, [this] {
+        flush();
+        m_nextTurn.start();
+    });
 
     const auto setUp = [this](QTimer &timer, std::chrono::milliseconds interval, auto action) {
         timer.setSingleShot(true);
@@ -45,35 +65,35 @@ JsonTcpConnection::JsonTcpConnection(IJsonRpcServer *server, QTcpSocket *socket,
     setUp(m_nextTurn, 0ms, &JsonTcpConnection::serve);
     setUp(m_waitForRest, 200ms, [this] {
         // When it was this program that was busy, the rest has arrived unnoticed.
-        if (!m_socket->waitForReadyRead(0) && m_splitter.isWaiting())
+        if (!receive() && m_splitter.isWaiting())
             parseRequest(m_splitter.takeAll());
+        serve();
     });
     setUp(m_waitForReader, 30s, [this] {
-        logError() << "Bytes not written to socket: " << m_socket->errorString();
+        logError() << "Bytes not written to socket: " << m_unsent.size();
         drop();
     });
 }
 
 JsonTcpConnection::~JsonTcpConnection()
 {
-    m_socket->disconnect(this);
+    m_readable.setEnabled(false);
+    m_writable.setEnabled(false);
+    close(m_socket);
 }
 
 void JsonTcpConnection::serve()
 {
     m_waitForRest.stop();
+    m_readable.setEnabled(false);
     for (int served = 0; served < requestsPerTurn;) {
-        if (isConnected() && m_socket->bytesToWrite() > bufferBytes)
+        if (m_unsent.size() > bufferBytes)
             return;
         if (const auto text = m_splitter.take()) {
             parseRequest(*text);
             ++served;
         } else if (!receive()) {
-            if (!isConnected())
-                deleteLater();
-            else if (m_splitter.isWaiting())
-                m_waitForRest.start();
-            return;
+            return awaitMore();
         }
     }
     m_nextTurn.start();
@@ -81,9 +101,18 @@ void JsonTcpConnection::serve()
 
 bool JsonTcpConnection::receive()
 {
-    if (m_socket->bytesAvailable() == 0)
+    if (!m_clientSends)
         return false;
-    const QByteArray bytes = m_socket->readAll();
+    char buffer[16 << 10];
+    const ssize_t count = recv(m_socket, buffer, sizeof buffer, MSG_DONTWAIT);
+    if (count <= 0) {
+        m_clientSends = count < 0 && (errno == EAGAIN || errno == EINTR);
+        if (!m_clientSends)
+            logInfo() << "Client disconnected" << m_peer;
+        return false;
+    }
+
+    const QByteArray bytes(buffer, int(count));
     if (const int missing = 32 - m_firstBytes.size();
         missing > 0 && isHttp(m_firstBytes += bytes.left(missing))) {
         logWarning() << "Refusing an HTTP request from" << m_peer;
@@ -94,11 +123,25 @@ bool JsonTcpConnection::receive()
     return true;
 }
 
+void JsonTcpConnection::awaitMore()
+{
+    if (m_clientSends) {
+        m_readable.setEnabled(true);
+        if (m_splitter.isWaiting())
+            m_waitForRest.start();
+        return;
+    }
+    if (m_splitter.isWaiting())
+        parseRequest(m_splitter.takeAll());
+    if (m_unsent.isEmpty())
+        deleteLater();
+}
+
 void JsonTcpConnection::parseRequest(const QByteArray &text)
 {
     const auto request = QSharedPointer<JsonRequest>::create(text);
     const auto response = JsonRpcCaller(m_server).callRpcServer(request);
-    if (request->isResponseNeeded() && isConnected()) {
+    if (request->isResponseNeeded() && m_clientListens) {
         sendResponse(*response);
         logDebug() << "Finished handling id= " << request->id();
     }
@@ -106,47 +149,37 @@ void JsonTcpConnection::parseRequest(const QByteArray &text)
 
 void JsonTcpConnection::sendResponse(const JsonResponse &response)
 {
-    if (m_socket->write(response.serialize()) < 0) {
-        logError() << "Error trying to send the response. Socket state: " << m_socket->state()
-                   << " socket error: " << m_socket->error()
-                   << " socket error string: " << m_socket->errorString();
-    }
-    // Hands over what the kernel takes at once, so that an answer also leaves when the program ends next.
-    if (!m_socket->flush() && !isConnected())
-        logError() << "Error flushing socket: " << m_socket->errorString();
-    if (m_socket->bytesToWrite() > 0 && !m_waitForReader.isActive())
-        m_waitForReader.start();
+    // The kernel gets it at once, so that an answer also leaves when the program ends next.
+    m_unsent += response.serialize();
+    flush();
     logInfo() << "Sending to client: " << m_peer << " The response: " << response.toString();
 }
 
-void JsonTcpConnection::onBytesWritten()
+void JsonTcpConnection::flush()
 {
-    if (!m_waitForReader.isActive())
-        return;
-    if (m_socket->bytesToWrite() > 0)
-        m_waitForReader.start();
-    else
-        m_waitForReader.stop();
-    m_nextTurn.start();
-}
+    const ssize_t sent = send(m_socket, m_unsent.constData(), m_unsent.size(), MSG_DONTWAIT | MSG_NOSIGNAL);
+    if (sent >= 0) {
+        m_unsent.remove(0, int(sent));
+    } else if (const int error = errno; error != EAGAIN && error != EINTR) {
+        // What the client has sent still runs.
+        logError() << "Error flushing socket: " << std::strerror(error);
+        m_clientListens = false;
+        m_unsent.clear();
+    }
 
-void JsonTcpConnection::onClientDisconnected()
-{
-    logInfo() << "Client disconnected" << m_peer;
-    // What it has sent still runs.
-    m_nextTurn.start();
+    m_writable.setEnabled(!m_unsent.isEmpty());
+    if (m_unsent.isEmpty())
+        m_waitForReader.stop();
+    else if (sent > 0 || !m_waitForReader.isActive())
+        m_waitForReader.start();
 }
 
 void JsonTcpConnection::drop()
 {
+    m_clientSends = m_clientListens = false;
     m_splitter.takeAll();
-    m_socket->abort();
+    m_unsent.clear();
     deleteLater();
-}
-
-bool JsonTcpConnection::isConnected() const
-{
-    return m_socket->state() == QAbstractSocket::ConnectedState;
 }
 
 } // namespace velmo

@@ -7,6 +7,7 @@
 #include <QCoreApplication>
 
 #include <list>
+#include <sys/socket.h>
 
 namespace velmo::test {
 namespace {
@@ -118,6 +119,19 @@ TEST_F(JsonRpc, WhatAClientSentBeforeItLeftStillRuns)
     phone.send(QByteArray(R"({"jsonrpc":"2.0","method":"bulk"})").repeated(100));
     phone.socket().disconnectFromHost();
     EXPECT_TRUE(waitUntil([this] { return calls == 100; }));
+}
+
+TEST_F(JsonRpc, AClientThatClosesItsSendingSideGetsEveryAnswer)
+{
+    // More than the kernel holds, so that the last answers are still waiting when the end is read.
+    constexpr int requests = 400;
+    phone.send(Phone::request("bulk").repeated(requests));
+    phone.socket().flush();
+    shutdown(int(phone.socket().socketDescriptor()), SHUT_WR);
+    int answers = 0;
+    while (!phone.answer().isNull())
+        ++answers;
+    EXPECT_EQ(answers, requests);
 }
 
 TEST_F(JsonRpc, EndlessTextsAreRefusedWithoutBeingKept)
