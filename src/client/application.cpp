@@ -11,6 +11,7 @@
 #include "view/declarativeview.h"
 #include "view/texturepackimageprovider.h"
 
+#include <basekit/filenamecodec.h>
 #include <basekit/logger.h>
 #include <nexus/os.h>
 #include <securestore/drm.h>
@@ -46,6 +47,7 @@ Application *Application::instance()
 Application::Application(int &argc, char **argv) : QApplication(argc, argv)
 {
     theApplication = this;
+    FileNameCodec::install();
     B_Os_Init();
     DRM_CustomPrivate_Init(nullptr);
     setOrganizationName("Velmo");

@@ -4,6 +4,7 @@
 #include "localmedia.h"
 #include "mediatypetable.h"
 
+#include <basekit/filenamecodec.h>
 #include <basekit/logger.h>
 
 #include <QDirIterator>
@@ -30,7 +31,7 @@ LocalSourcePtr FolderReader::makeEntry(const QString &name, bool isFolder,
     entry->type = m_folder.type;
     entry->typeText = m_folder.typeText;
     entry->mountPoint = m_folder.mountPoint;
-    entry->name = name;
+    entry->name = FileNameCodec::readable(name);
     entry->path = m_folder.path + '/' + name;
     entry->isFolder = isFolder;
     entry->mediaType = mediaType;

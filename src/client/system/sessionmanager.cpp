@@ -5,18 +5,8 @@
 #include <securestore/drm.h>
 
 #include <QFile>
-#include <QThreadPool>
 
 namespace velmo {
-
-namespace {
-
-void removeInBackground(const QString &folder)
-{
-    QThreadPool::globalInstance()->start([folder] { FileUtils::deleteDir(folder); });
-}
-
-} // namespace
 
 void SessionManager::clearVuduData()
 {
@@ -25,12 +15,12 @@ void SessionManager::clearVuduData()
 
 void SessionManager::clearNetflixData()
 {
-    removeInBackground("/.persistent/apps/netflix");
+    FileUtils::deleteDir("/.persistent/apps/netflix");
 }
 
 void SessionManager::clearOperaData()
 {
-    removeInBackground("/.persistent/apps/opera");
+    FileUtils::deleteDir("/.persistent/apps/opera");
 }
 
 QString SessionManager::netflixEsn()

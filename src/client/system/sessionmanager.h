@@ -13,7 +13,7 @@ public:
     using QObject::QObject;
 
     Q_INVOKABLE void clearVuduData();
-    /// These two return at once, and remove the folder in the background.
+    /// These two return when the folder is gone, so that no app can start with an old login.
     Q_INVOKABLE void clearNetflixData();
     Q_INVOKABLE void clearOperaData();
     /// The name under which Netflix knows this device, or a text that says that it is unknown.

@@ -137,7 +137,10 @@ void UpdateManager::handleCheckVersionResponse(const QByteArray &answer)
         m_offer = {root.get("url").asQString(), root.get("size").asInt64(),
                    root.get("signature").asQString()};
     }
-    logInfo() << (offered ? "update available - " : "no update available - ") << root.toStyledString();
+    json::Value loggable = root.clone();
+    if (root.isMember("url"))
+        loggable.set("url", maskedUrl(root.get("url").asQString()));
+    logInfo() << (offered ? "update available - " : "no update available - ") << loggable.toStyledString();
     m_pollTimer.start();
     setState(offered ? UpdateAvailable : NoUpdateAvailable);
 }

@@ -8,16 +8,55 @@
 #include <cstdio>
 #include <cstring>
 #include <fcntl.h>
+#include <filesystem>
+#include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
 
 namespace velmo {
 namespace {
 
-QFileInfoList entriesOf(const QString &folder)
+// The standard library takes names as the bytes that they are; Qt passes over those that it can't decode.
+namespace fs = std::filesystem;
+
+std::vector<fs::path> entriesOf(const fs::path &folder)
 {
-    return QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot,
-                                      QDir::DirsFirst | QDir::Name);
+    std::vector<fs::path> entries;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; entry != end; entry.increment(error))
+        entries.push_back(entry->path());
+    return entries;
+}
+
+bool isRealFolder(const fs::path &path)
+{
+    std::error_code error;
+    return fs::is_directory(fs::symlink_status(path, error));
+}
+
+bool removeTree(const fs::path &path)
+{
+    bool emptied = true;
+    if (isRealFolder(path)) {
+        for (const fs::path &entry : entriesOf(path))
+            emptied &= removeTree(entry);
+    }
+    std::error_code error;
+    if (emptied && !fs::remove(path, error) && error)
+        logError() << "cannot remove" << QFile::decodeName(path.c_str()) << error.message().c_str();
+    return emptied && !error;
+}
+
+qint64 sizeOfTree(const fs::path &folder)
+{
+    qint64 size = 0;
+    for (const fs::path &entry : entriesOf(folder)) {
+        if (struct stat status; lstat(entry.c_str(), &status) == 0)
+            size += S_ISDIR(status.st_mode)   ? sizeOfTree(entry)
+                    : S_ISREG(status.st_mode) ? status.st_size
+                                              : 0;
+    }
+    return size;
 }
 
 void syncFolderOf(const QString &path)
@@ -48,27 +87,13 @@ bool FileUtils::deleteDir(const QString &dirName)
 {
     // Without its trailing slash, or a link would pass for the folder it names.
     const QFileInfo folder(QDir::cleanPath(dirName));
-    if (folder.isSymLink())
-        return QFile::remove(folder.filePath());
-    if (!folder.isDir())
-        return true;
-    for (const QFileInfo &entry : entriesOf(dirName)) {
-        if (!(entry.isDir() ? deleteDir(entry.absoluteFilePath()) : QFile::remove(entry.absoluteFilePath())))
-            return false;
-    }
-    return QDir().rmdir(dirName);
+    return (!folder.isSymLink() && !folder.isDir()) ||
+           removeTree(QFile::encodeName(folder.filePath()).constData());
 }
 
 qint64 FileUtils::dirSize(const QString &dirName)
 {
-    if (!QFileInfo(dirName).isDir())
-        return -1;
-    qint64 size = 0;
-    for (const QFileInfo &entry : entriesOf(dirName)) {
-        if (!entry.isSymLink())
-            size += entry.isDir() ? dirSize(entry.absoluteFilePath()) : entry.size();
-    }
-    return size;
+    return QFileInfo(dirName).isDir() ? sizeOfTree(QFile::encodeName(dirName).constData()) : -1;
 }
 
 bool FileUtils::writeAtomically(const QString &path, const QByteArray &content)

@@ -11,7 +11,8 @@ public:
     /// Of the file system that holds the path; false leaves both values alone.
     static bool freeTotalSpace(const QString &path, qint64 &freeBytes, qint64 &totalBytes);
 
-    /// True when the folder is gone or never existed. Links are removed, never followed.
+    /// True when the folder is gone or never existed. Links are removed, never followed. What can't be
+    /// removed is logged, and doesn't keep the rest from going.
     static bool deleteDir(const QString &dirName);
     /// The bytes of all files below the folder, links counting nothing; -1 when it does not exist.
     static qint64 dirSize(const QString &dirName);

@@ -3,7 +3,7 @@
 #include "logger.h"
 #include "wallclock.h"
 
-#include <QFileInfo>
+#include <QFile>
 
 #include <cstdio>
 #include <unistd.h>
@@ -20,6 +20,13 @@ QString duration(uint ms, const char *format)
     return QTime(0, 0).addMSecs(int(ms)).toString(format);
 }
 
+/// Tables and notes lie among the zones.
+bool isZoneFile(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) && file.read(4) == "TZif";
+}
+
 /// Null when the link now names the zone's file, else what went wrong.
 const char *linkZone(const QString &zone)
 {
@@ -31,7 +38,7 @@ const char *linkZone(const QString &zone)
     if (!QByteArray(target).startsWith(zoneFolder))
         return "strcmp does not match";
     const QString path = zoneFolder + zone;
-    if (zone.split('/').contains("..") || zone.contains(QChar::Null) || !QFileInfo(path).isFile())
+    if (zone.split('/').contains("..") || zone.contains(QChar::Null) || !isZoneFile(path))
         return "timezone file does not exist";
 
     unlink(newZoneLink);

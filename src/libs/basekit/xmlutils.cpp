@@ -12,11 +12,37 @@ namespace {
 
 constexpr int maxDepth = 100;
 
+/// Reads on over the entities of HTML, which metadata holds without declaring them: those of Latin-1 become
+/// their characters, all others nothing.
+class LenientReader : private QXmlStreamEntityResolver, public QXmlStreamReader {
+public:
+    explicit LenientReader(const QString &xml) : QXmlStreamReader(xml)
+    {
+        setNamespaceProcessing(false);
+        setEntityResolver(this);
+    }
+
+private:
+    QString resolveUndeclaredEntity(const QString &name) override
+    {
+        static const QStringList fromA0 =
+            QString("nbsp iexcl cent pound curren yen brvbar sect uml copy ordf laquo not shy reg macr deg "
+                    "plusmn sup2 sup3 acute micro para middot cedil sup1 ordm raquo frac14 frac12 frac34 "
+                    "iquest Agrave Aacute Acirc Atilde Auml Aring AElig Ccedil Egrave Eacute Ecirc Euml "
+                    "Igrave Iacute Icirc Iuml ETH Ntilde Ograve Oacute Ocirc Otilde Ouml times Oslash Ugrave "
+                    "Uacute Ucirc Uuml Yacute THORN szlig agrave aacute acirc atilde auml aring aelig ccedil "
+                    "egrave eacute ecirc euml igrave iacute icirc iuml eth ntilde ograve oacute ocirc otilde "
+                    "ouml divide oslash ugrave uacute ucirc uuml yacute thorn yuml")
+                .split(' ');
+        const int index = fromA0.indexOf(name);
+        return index < 0 ? QString("") : QString(QChar(0xA0 + index));
+    }
+};
+
 /// The document tree is walked and freed recursively, so its depth must be known to be small beforehand.
 bool isTooDeep(const QString &xml)
 {
-    QXmlStreamReader reader(xml);
-    reader.setNamespaceProcessing(false);
+    LenientReader reader(xml);
     for (int depth = 0; !reader.atEnd();) {
         reader.readNext();
         depth += int(reader.isStartElement()) - int(reader.isEndElement());
@@ -91,8 +117,7 @@ QVariant XmlUtils::toVariant(const QString &xmlString)
     QDomDocument document;
     QString error;
     int line = 0;
-    QXmlStreamReader reader(xmlString);
-    reader.setNamespaceProcessing(false);
+    LenientReader reader(xmlString);
     if (isTooDeep(xmlString))
         logWarning() << "XML is nested deeper than" << maxDepth << "levels";
     else if (!xmlString.isEmpty() && !document.setContent(&reader, false, &error, &line))

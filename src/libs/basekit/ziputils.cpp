@@ -4,6 +4,7 @@
 
 #include <QDir>
 
+#include <zlib.h>
 #include <zzip/lib.h>
 
 #include <memory>
@@ -17,6 +18,7 @@ using Archive = std::unique_ptr<ZZIP_DIR, decltype(&zzip_dir_close)>;
 struct Entry {
     QByteArray name;
     qint64 size;
+    quint32 crc;
 };
 
 Archive openArchive(const QString &zipFile, zzip_error_t *error = nullptr)
@@ -27,8 +29,11 @@ Archive openArchive(const QString &zipFile, zzip_error_t *error = nullptr)
 QVector<Entry> entriesOf(const Archive &archive)
 {
     QVector<Entry> entries;
-    for (ZZIP_DIRENT entry; archive && zzip_dir_read(archive.get(), &entry);)
-        entries.append({entry.d_name, quint32(entry.st_size)});
+    // The record that the next read describes is the only place where the library keeps the checksum.
+    while (const zzip_dir_hdr *record = archive ? archive->hdr : nullptr) {
+        if (ZZIP_DIRENT entry; zzip_dir_read(archive.get(), &entry))
+            entries.append({entry.d_name, quint32(entry.st_size), record->d_crc32});
+    }
     return entries;
 }
 
@@ -37,17 +42,19 @@ bool leavesItsFolder(const Entry &entry)
     return entry.name.startsWith('/') || entry.name.split('/').contains("..");
 }
 
-bool copy(ZZIP_FILE *source, qint64 size, QFile &target)
+bool copy(ZZIP_FILE *source, const Entry &entry, QFile &target)
 {
+    uLong crc = 0;
     char buffer[8192];
     for (;;) {
         const zzip_ssize_t count = zzip_file_read(source, buffer, sizeof buffer);
-        if (count == 0 && target.pos() == size)
+        if (count == 0 && target.pos() == entry.size && crc == entry.crc)
             return true;
-        if (count <= 0 || target.pos() + count > size) {
+        if (count <= 0 || target.pos() + count > entry.size) {
             logDebug() << "Error reading zip file:" << zzip_strerror(ZZIP_CORRUPTED);
             return false;
         }
+        crc = crc32(crc, reinterpret_cast<const Bytef *>(buffer), uInt(count));
         if (target.write(buffer, count) != count) {
             logDebug() << "Error writing output file";
             return false;
@@ -75,7 +82,7 @@ bool extract(const Archive &archive, const Entry &entry, const QString &destDir)
         logDebug() << "Error opening file for output" << path;
         return false;
     }
-    if (!copy(source.get(), entry.size, target)) {
+    if (!copy(source.get(), entry, target)) {
         target.remove();
         return false;
     }

@@ -311,8 +311,7 @@ TEST(SessionManager, ClearsTheDataOfOutsideServices)
     session->clearNetflixData();
     session->clearOperaData();
     session->clearVuduData();
-    EXPECT_TRUE(
-        waitUntil([] { return QDir("/.persistent/apps").entryList({"[a-z]*"}) == QStringList{"vudu"}; }));
+    EXPECT_EQ(QDir("/.persistent/apps").entryList({"[a-z]*"}), QStringList{"vudu"});
     EXPECT_TRUE(QFile::exists("/.persistent/apps/vudu/deactivate"));
     EXPECT_THAT(session->netflixEsn().toStdString(), testing::MatchesRegex("[-A-Z0-9]+"));
 }

@@ -1,3 +1,4 @@
+#include <basekit/filenamecodec.h>
 #include <basekit/fileutils.h>
 #include <basekit/ziputils.h>
 
@@ -6,6 +7,7 @@
 
 #include <QDataStream>
 #include <QDir>
+#include <QUrl>
 
 #include <zlib.h>
 
@@ -66,6 +68,43 @@ TEST(ZipUtils, ABadArchiveGivesOneLineAndChangesNothing)
         EXPECT_EQ(log.lines().size(), 1);
         EXPECT_TRUE(QDir("/data/out").isEmpty());
     }
+}
+
+TEST(ZipUtils, AFlippedByteIsAFailureAndLeavesNoFile)
+{
+    writeFile("/tmp/app.zip", zipOf({{"first", "fine"}, {"second", "hello"}}).replace("hello", "jello"));
+    EXPECT_FALSE(ZipUtils::uncompress("/tmp/app.zip", "/tmp/x/"));
+    EXPECT_FALSE(QFile::exists("/tmp/x/second"));
+}
+
+TEST(FileNameCodec, EveryNameComesBackAsItsBytes)
+{
+    FileNameCodec::install();
+    const std::pair<QByteArray, QString> cases[] = {
+        {"caf\xc3\xa9 \xf0\x9f\x8e\xac", "café 🎬"},
+        {"latin\xe9.mp4", "latiné.mp4"},
+        {"\xc3\xa9t\xe9", "été"},
+        {"\xee\xbf\xa9", "î¿©"}, // What a stray byte is mapped to.
+        {"\xed\xa0\xa1\xc0\xaf", "í\u00a0¡À¯"},
+    };
+    for (const auto &[bytes, shown] : cases) {
+        const QString name = QFile::decodeName(bytes);
+        EXPECT_EQ(QFile::encodeName(QUrl(QUrl::fromLocalFile(name).toEncoded()).toLocalFile()), bytes);
+        EXPECT_EQ(FileNameCodec::readable(name), shown);
+    }
+}
+
+TEST(FileUtils, AWipeRemovesAllThatItCanAndNamesTheRest)
+{
+    for (const char *name : {"a/locked/file", "b/login", "c"})
+        writeFile(QString("/tmp/tree/") + name, "x");
+    ASSERT_EQ(rename("/tmp/tree/b", "/tmp/tree/latin\xe9"), 0);
+    QFile::setPermissions("/tmp/tree/a/locked", QFile::ReadOwner | QFile::ExeOwner);
+
+    const LogCapture log;
+    EXPECT_FALSE(FileUtils::deleteDir("/tmp/tree"));
+    EXPECT_EQ(FileUtils::dirSize("/tmp/tree"), 1);
+    EXPECT_TRUE(log.contains("/tmp/tree/a/locked/file"));
 }
 
 TEST(FileUtils, AFullDiskIsAFailureAndLosesNothing)

@@ -33,6 +33,7 @@ TEST(TimeUtils, OnlyARealZoneReplacesTheOldOne)
         {"  ", "Cannot set timezone to empty string"},
         {"../../../etc/passwd", missing},
         {"America", missing},
+        {"zone.tab", missing},
         {" America/New_York", missing},
         {QString(5000, 'x'), missing},
     };
