@@ -15,15 +15,11 @@ namespace velmo::nexus {
 namespace {
 
 const std::map<SDL_Keycode, const char *> remoteKeys = {
-    {SDLK_UP, "Up"},           {SDLK_DOWN, "Down"},
-    {SDLK_LEFT, "Left"},       {SDLK_RIGHT, "Right"},
-    {SDLK_RETURN, "Select"},   {SDLK_KP_ENTER, "Select"},
-    {SDLK_ESCAPE, "Back"},     {SDLK_BACKSPACE, "Back"},
-    {SDLK_HOME, "Home"},       {SDLK_h, "Home"},
-    {SDLK_TAB, "Info"},        {SDLK_i, "Info"},
-    {SDLK_SPACE, "PlayPause"}, {SDLK_AUDIOPLAY, "PlayPause"},
-    {SDLK_PAUSE, "Pause"},     {SDLK_F1, "F1"},
-    {SDLK_F2, "F2"},
+    {SDLK_UP, "Up"},       {SDLK_DOWN, "Down"},       {SDLK_LEFT, "Left"},
+    {SDLK_RIGHT, "Right"}, {SDLK_RETURN, "Select"},   {SDLK_KP_ENTER, "Select"},
+    {SDLK_ESCAPE, "Back"}, {SDLK_BACKSPACE, "Back"},  {SDLK_HOME, "Home"},
+    {SDLK_TAB, "Info"},    {SDLK_SPACE, "PlayPause"}, {SDLK_AUDIOPLAY, "PlayPause"},
+    {SDLK_PAUSE, "Pause"}, {SDLK_F1, "F1"},           {SDLK_F2, "F2"},
 };
 
 bool isSet(const char *variable)

@@ -5,6 +5,8 @@
 
 #include <QFile>
 
+#include <csignal>
+
 namespace velmo::test {
 namespace {
 
@@ -33,6 +35,22 @@ TEST_F(StartUp, BringsTheClientBackAndEndsEverythingAtPowerOff)
     run({"poweroff"});
     EXPECT_EQ(init.waitForExit(), 0);
     EXPECT_EQ(run({"pidof", "client", "server", "mcuwatch", "maker"}).output, "");
+}
+
+TEST_F(StartUp, EverythingStartsAgainWhenTheServerDies)
+{
+    for (const char *start : {"/etc/init.d/rcS", "init"}) {
+        SCOPED_TRACE(start);
+        const Program system({start});
+        EXPECT_EQ(Phone().call("version"), 1.0);
+        const QString server = pidOf("server"), client = pidOf("client");
+        ::kill(server.toInt(), SIGKILL);
+
+        ASSERT_TRUE(runsAnew("server", server) && runsAnew("client", client));
+        EXPECT_TRUE(waitUntil([] { return tv::pixel(600, 130).value() > 0; }));
+        run({"/etc/init.d/rcS", "K"});
+        EXPECT_EQ(run({"pidof", "client", "server", "mcuwatch", "maker"}).output, "");
+    }
 }
 
 TEST_F(StartUp, AStoredAccountLeadsToOneFactoryReset)
