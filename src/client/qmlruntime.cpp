@@ -30,6 +30,7 @@
 #include "recordings/recordingstatus.h"
 #include "settings/devicesettings.h"
 #include "settings/localsettings.h"
+#include "settings/pinguard.h"
 #include "settings/userprofile.h"
 #include "system/sessionmanager.h"
 #include "update/updatemanager.h"
@@ -39,6 +40,7 @@
 #include "video/playlist.h"
 #include "video/videoinset.h"
 #include "view/declarativeview.h"
+#include "view/roundedrectangle.h"
 #include "view/windowstatus.h"
 
 #include <basekit/memoryutils.h>
@@ -131,6 +133,12 @@ void registerQmlTypes()
     notCreatable<Playlist>("Playlist");
     notCreatable<LiveTvServerComm>("LiveTvServer");
     notCreatable<RecordingsServerComm>("RecordingsServer");
+
+    // What only the skin needs.
+    qmlRegisterType<RoundedRectangle>("Velmo.Native", 1, 0, "RoundedRectangle");
+    qmlRegisterSingletonType<PinGuard>("Velmo.Native", 1, 0, "PinGuard", [](QQmlEngine *, QJSEngine *) {
+        return new PinGuard(Application::instance()->userDirectory());
+    });
 }
 
 void publishManagers(const Managers &m, QQmlPropertyMap &map)

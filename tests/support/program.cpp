@@ -18,6 +18,11 @@ Program::Program(const QStringList &command, const QStringList &environment)
 
 Program::~Program()
 {
+    // Leaks are looked for only when a program ends in good order.
+    if (qEnvironmentVariableIsSet("LSAN_OPTIONS") && isRunning()) {
+        signal(m_process.program() == "client" ? SIGINT : SIGTERM);
+        m_process.waitForFinished(10000);
+    }
     m_process.kill();
     m_process.waitForFinished();
     EXPECT_FALSE(output().contains("Sanitizer: ")) << "a sanitizer reported a fault";

@@ -543,6 +543,14 @@
         <source>Delete</source>
         <translation>Borrar</translation>
     </message>
+    <message>
+        <source>Digits 1 to 5</source>
+        <translation>Cifras 1 a 5</translation>
+    </message>
+    <message>
+        <source>Digits 6 to 0</source>
+        <translation>Cifras 6 a 0</translation>
+    </message>
 </context>
 <context>
     <name>LiveMark</name>
@@ -980,6 +988,14 @@
     <message>
         <source>The setting couldn’t be saved</source>
         <translation>No se pudo guardar el ajuste</translation>
+    </message>
+    <message>
+        <source>Too many wrong PINs. Try again in %1 min.</source>
+        <translation>Demasiados errores. Reintenta en %1 min.</translation>
+    </message>
+    <message>
+        <source>Too many wrong PINs. Try again in %1 s.</source>
+        <translation>Demasiados errores. Reintenta en %1 s.</translation>
     </message>
 </context>
 <context>

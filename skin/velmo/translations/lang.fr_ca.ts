@@ -543,6 +543,14 @@
         <source>Delete</source>
         <translation>Effacer</translation>
     </message>
+    <message>
+        <source>Digits 1 to 5</source>
+        <translation>Chiffres 1 à 5</translation>
+    </message>
+    <message>
+        <source>Digits 6 to 0</source>
+        <translation>Chiffres 6 à 0</translation>
+    </message>
 </context>
 <context>
     <name>LiveMark</name>
@@ -753,7 +761,7 @@
     <name>OperaBrowserPage</name>
     <message>
         <source>“%1” stopped working</source>
-        <translation>« %1 » a cessé de fonctionner</translation>
+        <translation>«&#xa0;%1&#xa0;» a cessé de fonctionner</translation>
     </message>
     <message>
         <source>You can open it again.</source>
@@ -761,7 +769,7 @@
     </message>
     <message>
         <source>Can’t open “%1”</source>
-        <translation>Impossible d’ouvrir « %1 »</translation>
+        <translation>Impossible d’ouvrir «&#xa0;%1&#xa0;»</translation>
     </message>
     <message>
         <source>Check your network and try again.</source>
@@ -769,7 +777,7 @@
     </message>
     <message>
         <source>Opening “%1”…</source>
-        <translation>Ouverture de « %1 »…</translation>
+        <translation>Ouverture de «&#xa0;%1&#xa0;»…</translation>
     </message>
 </context>
 <context>
@@ -980,6 +988,14 @@
     <message>
         <source>The setting couldn’t be saved</source>
         <translation>Impossible d’enregistrer le réglage</translation>
+    </message>
+    <message>
+        <source>Too many wrong PINs. Try again in %1 min.</source>
+        <translation>Trop d’erreurs. Réessayez dans %1 min.</translation>
+    </message>
+    <message>
+        <source>Too many wrong PINs. Try again in %1 s.</source>
+        <translation>Trop d’erreurs. Réessayez dans %1 s.</translation>
     </message>
 </context>
 <context>

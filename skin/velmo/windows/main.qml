@@ -52,6 +52,7 @@ FocusScope {
     Item { id: stage }
     Toast { id: toast }
     BrowserRequests {}
+    Loader { active: Qt.application.arguments.includes("--log-focus"); source: "system/FocusLog.qml" }
     Loader { id: screenSaver; active: false; source: "system/ScreenSaver.qml" }
 
     Connections {

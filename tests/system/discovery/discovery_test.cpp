@@ -64,7 +64,9 @@ TEST_F(Discovery, FollowsARenameByThePhoneAndARestartedDaemon)
     };
     ASSERT_TRUE(
         waitUntil([&] { return readFile(box.path("/var/log/messages")).contains("resources loaded"); }));
-    box.run("tvctl key Right Right Right Right Right Select Down Down Down Down Down Right Select");
+    // The settings are the last section, and the devices their last group but one.
+    box.run("tvctl key " + QString("Right ").repeated(8) + "Select " + QString("Down ").repeated(12) +
+            "Up Right Select");
     ASSERT_TRUE(waitUntil([&] { return call("setText", R"(["Den"])").contains("true"); }));
     call("pressPlayPauseKey");
     ASSERT_TRUE(findsOnly("Den"));

@@ -52,10 +52,26 @@ TEST_F(Media, AFilmOpensSeeksChangesItsTrackAndStops)
     tv::press("Left Left");
     ASSERT_TRUE(media::waitForTime(0, 200));
 
-    ASSERT_TRUE(viewer.walks({{"Down Right Select", "Picker"}, {"Down Select PlayPause", player}}));
+    ASSERT_TRUE(viewer.walks({{"Down [speech] Select", "Picker"}, {"Down Select PlayPause", player}}));
     EXPECT_TRUE(media::waitForTone(media::secondTrackTone));
-    ASSERT_TRUE(viewer.walks({{"PlayPause Back", mediaPage}}));
+    ASSERT_TRUE(viewer.walks({{"Down [stop] Select", mediaPage}}));
     EXPECT_TRUE(media::waitForTone(0));
+}
+
+TEST_F(Media, BackKeepsTheFilmAndItsPlaceAndTheListFollowsThePlaylist)
+{
+    put("1.mp4", "short.mp4");
+    put("2.mp4", "h264-aac.mp4");
+    ASSERT_EQ(rename("/media/stick/2.mp4", "/media/stick/latin\xe9.mp4"), 0);
+    Viewer viewer;
+    ASSERT_TRUE(viewer.opensStick());
+    ASSERT_TRUE(viewer.walks({{"Select", player}}));
+    ASSERT_TRUE(media::waitForTime(5000, 9000));
+
+    // Paused, the controls stay until Back clears them.
+    ASSERT_TRUE(viewer.walks({{"PlayPause Back", player}, {"Back", mediaPage}, {"Select", player}}));
+    EXPECT_TRUE(media::waitForTime(5000, 11999));
+    EXPECT_TRUE(viewer.walks({{"Back Back [1] [latiné]", mediaPage}}));
 }
 
 TEST_F(Media, TheNextTitleFollowsAndADamagedOneIsExplained)

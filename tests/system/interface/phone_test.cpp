@@ -103,9 +103,8 @@ TEST_F(FromAPhone, EveryMethodChecksItsParametersAndAnswers)
 
 TEST_F(FromAPhone, KeysMoveTheFocusAndTextsFillTheField)
 {
-    press("Right Right Right Right Right Select");
-    ASSERT_TRUE(viewer->sees("settings/SettingsPage"));
-    press("Down Down Down Down Down Down Right Select");
+    ASSERT_TRUE(viewer->walks({{"[Settings] Select [About]", "settings/SettingsPage"}}));
+    press("Up Right Select");
     ASSERT_TRUE(comesTo("keyboardState", "active", true));
     EXPECT_EQ(call("setText", R"(["<b>Salón"])"), "true");
     EXPECT_EQ(call("keyboardState"), R"({"active":true,"hidden":false,"text":"<b>Salón"})");
@@ -116,12 +115,23 @@ TEST_F(FromAPhone, KeysMoveTheFocusAndTextsFillTheField)
 
 TEST_F(FromAPhone, AHiddenTextIsNeitherAnsweredNorLogged)
 {
-    press("Right Right Right Right Right Select Down Down Down Down Right Select");
+    ASSERT_TRUE(viewer->walks({{"[Settings] Select [Parental control] Right Select", "Keyboard"}}));
     ASSERT_TRUE(comesTo("keyboardState", "hidden", true));
     EXPECT_EQ(call("setText", R"({"newText":"xyz"})"), "true");
     EXPECT_EQ(call("keyboardState"), R"({"active":true,"hidden":true,"text":""})");
     ASSERT_TRUE(viewer->client().waitForOutput("requested a text set"));
     EXPECT_FALSE(viewer->client().output().contains("xyz"));
+}
+
+TEST_F(FromAPhone, ThePinCannotBeGuessed)
+{
+    writeFile("/.velmo/devicesettings.json", R"({"parental": {"lock_code": "0007"}})");
+    viewer->restartClient();
+    phone.emplace();
+    ASSERT_TRUE(viewer->walks({{"[Settings] Select [About] Right [Factory reset] Select", "Keyboard"}}));
+    for (int pin = 0; pin < 20; ++pin)
+        call("setText", QString(R"(["%1"])").arg(pin, 4, 10, QChar('0')));
+    EXPECT_THAT(call("keyboardState").toStdString(), testing::HasSubstr(R"("active":true)"));
 }
 
 TEST_F(FromAPhone, AFilmIsPlayedPausedSoughtAndStopped)

@@ -11,35 +11,36 @@ const QString home = "home/HomePage";
 const QString settings = "settings/SettingsPage";
 const QString setup = "setup/SetupPage";
 const QString keepPicture = "settings/KeepPictureDialog";
-const Step toSettings{"Right Right Right Right Right Select", settings};
+const Step toSettings{"[Settings] Select", settings};
 
 TEST(Setup, LeadsToTheHomeScreenAndResumesAfterAPowerCut)
 {
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(setup));
-    ASSERT_TRUE(
-        viewer.walks({{"Select Back Down Down Select Up Select", keepPicture}, {"Right Select", setup}}));
+    ASSERT_TRUE(viewer.walks({{"[English] Select [1080p] Back [Français] Select [1080p] Select", keepPicture},
+                              {"[Garder] Select", setup}}));
     ASSERT_TRUE(waitForSetting("settings2.json", "ftuInitialState", 2));
     EXPECT_TRUE(waitForSetting("settings2.json", "language", int(QLocale::French)));
     EXPECT_TRUE(waitForSetting("settings2.json", "resolution", 1));
 
     viewer.restartClient();
     ASSERT_TRUE(viewer.sees(setup));
-    ASSERT_TRUE(viewer.walks({{"Up Select", "settings/ConnectingDialog"}}));
+    ASSERT_TRUE(viewer.walks({{"[Câble réseau] Select", "settings/ConnectingDialog"}}));
     ASSERT_TRUE(viewer.sees(setup));
-    ASSERT_TRUE(viewer.walks({{"Down Down Select", home}}));
+    ASSERT_TRUE(viewer.walks({{"[Configurer plus tard] Select", home}}));
     ASSERT_TRUE(waitForSetting("settings2.json", "ftuInitialState", 5));
 
     viewer.restartClient();
     EXPECT_TRUE(viewer.sees(home));
 }
 
-TEST(Setup, TakingWhatIsOfferedChangesNothing)
+TEST(Setup, SuggestsTheBestPictureThatTheTelevisionHas)
 {
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(setup));
-    ASSERT_TRUE(viewer.walks({{"Select Select Select Down Down Select", home}}));
-    EXPECT_EQ(tv::screenshot().height(), 720);
+    ASSERT_TRUE(viewer.walks({{"Select Select", keepPicture}, {"[Keep] Select", setup}}));
+    ASSERT_TRUE(viewer.walks({{"Select [Set up later] Select", home}}));
+    EXPECT_EQ(tv::screenshot().height(), 1080);
 }
 
 TEST(Setup, TakesTheTimeZoneFromTheMakersServer)
@@ -60,31 +61,25 @@ TEST(Home, AHeldOkOrBackCountsOnce)
     const auto hold = [](const char *key) { return run({"tvctl", "hold", key, "1200"}).status == 0; };
     // Repeated, OK would go on into the picker, and Back on to the home screen.
     ASSERT_TRUE(hold("Select"));
-    ASSERT_TRUE(viewer.walks({{"Left Down Down Down Down Right Select", "Keyboard"}}));
+    ASSERT_TRUE(viewer.walks({{"Left [Parental control] Right Select", "Keyboard"}}));
     EXPECT_FALSE(viewer.client().output().contains("showing Picker"));
     ASSERT_TRUE(hold("Back"));
-    EXPECT_TRUE(viewer.walks({{"Left Down Right Select", "settings/WifiPage"}}));
+    EXPECT_TRUE(viewer.walks({{"Left [Network] Right [Wi-Fi] Select", "settings/WifiPage"}}));
 }
 
-TEST(Home, LoadsTheNetworkResourcesAndOpensEverySection)
+TEST(Home, LoadsTheNetworkResourcesAndOpensItsSections)
 {
     Viewer::skipSetup();
     Program maker({"maker"});
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(home));
     ASSERT_TRUE(viewer.walks({
-        {"Select", "livetv/ScanPage"},
+        {"[Live TV] Select", "livetv/ScanPage"},
         {"Back", home},
-        {"Right Select", "home/EmptyPage"},
-        {"Select", home},
-        {"Right Select", "home/EmptyPage"},
-        {"Home", home},
-        {"Right Select", "media/MediaPage"},
+        {"[Media] Select", "media/MediaPage"},
         {"Info", "Picker"},
         {"Home", home},
-        {"Right Select", "home/EmptyPage"},
-        {"Back", home},
-        {"Right Right Select", settings},
+        toSettings,
         {"Back", home},
     }));
     EXPECT_TRUE(viewer.client().waitForOutput("all resources loaded and connected"));
@@ -95,23 +90,23 @@ TEST(Settings, EveryScreenOpens)
     Viewer::skipSetup(R"("language": 111)");
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(home));
-    QList<Step> steps{toSettings};
+    QList<Step> steps{{"[Ajustes] Select", settings}};
     const auto visit = [&](const QString &keys, const QString &page) {
         steps << Step{keys + " Select", page} << Step{"Back", settings};
     };
-    for (const char *keys : {"Right", "Down", "Down Down", "Down", // Display
-                             "Left Down Right", "Down",            // Sound
-                             "Left Down Down Right", "Down"})      // Time and language
+    for (const char *keys : {"Right [Resolución]", "[3D]", "[Fondo]", "[Protector de pantalla]",
+                             "Left [Sonido] Right [Sonido de los botones]", "[Audio de la TV en vivo]",
+                             "Left [Hora e idioma] Right [Idioma]", "[Zona horaria]"})
         visit(keys, "Picker");
-    visit("Left Down Right", "Keyboard");
-    visit("Left Down Right", "settings/WifiPage");
-    visit("Down Down", "settings/AddressPage");
-    visit("Left Down Right", "Keyboard");
-    visit("Down", "Dialog");
-    visit("Down", "media/MediaPage");
-    visit("Left Down Right", "system/UpdatePage");
-    visit("Down Down", "system/RebootDialog");
-    visit("Down", "Dialog");
+    visit("Left [Control parental] Right", "Keyboard");
+    visit("Left [Red] Right [Wi-Fi]", "settings/WifiPage");
+    visit("[Dirección IP]", "settings/AddressPage");
+    visit("Left [Dispositivos] Right [Nombre]", "Keyboard");
+    visit("[Teléfono como control remoto]", "Dialog");
+    visit("[Unidades USB]", "media/MediaPage");
+    visit("Left [Acerca de] Right [Actualización de software]", "system/UpdatePage");
+    visit("[Reiniciar]", "system/RebootDialog");
+    visit("[Restablecer de fábrica]", "Dialog");
     steps << Step{"Home", home}
           << Step{"Right Down Left Up PlayPause Right Down Left Up PlayPause", "settings/ServicePage"};
     EXPECT_TRUE(viewer.walks(steps));
@@ -125,10 +120,13 @@ TEST(Settings, ChangesSurviveARestartWithoutANetwork)
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(home));
     ASSERT_TRUE(waitUntil([&] { return glow().blue() > glow().red(); }));
-    ASSERT_TRUE(viewer.walks({toSettings}));
-    tv::press("Right Down Down Down Select Up Up Select"); // Background: Ember
-    tv::press("Down Select Down Down Select");             // Screen saver: 30 minutes
-    tv::press("Left Down Down Down Down Down Down Right Select Down Select Up Up Select Up Select PlayPause");
+    ASSERT_TRUE(viewer.walks({
+        toSettings,
+        {"Right [Background] Select [Ember] Select", settings},
+        {"[Screen saver] Select [After 30 minutes] Select", settings},
+        {"Left [Devices] Right [Name] Select", "Keyboard"},
+        {"Down Select Up Up Select Up Select PlayPause", settings},
+    }));
     EXPECT_TRUE(waitUntil(isEmber));
     ASSERT_TRUE(waitForSetting("devicesettings.json", "manual_name", "qZ"));
     ASSERT_TRUE(
@@ -148,7 +146,7 @@ TEST(Settings, AnUnconfirmedResolutionIsTakenBackAndNotSaved)
     Viewer::skipSetup();
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(home));
-    ASSERT_TRUE(viewer.walks({toSettings, {"Right Select Up Select", keepPicture}}));
+    ASSERT_TRUE(viewer.walks({toSettings, {"Right [Resolution] Select [1080p] Select", keepPicture}}));
     ASSERT_TRUE(showsLines(1080));
     EXPECT_TRUE(showsLines(720)); // Nobody answers.
     EXPECT_TRUE(viewer.sees(settings));
@@ -158,14 +156,14 @@ TEST(Settings, AnUnconfirmedResolutionIsTakenBackAndNotSaved)
 
 TEST(Settings, RatingLimitsNeedThePin)
 {
-    const QString ones = "Select Select Select Select";
     Viewer::skipSetup();
-    writeFile("/.velmo/devicesettings.json", R"({"parental": {"lock_code": "2222"}})");
+    writeFile("/.velmo/devicesettings.json", R"({"parental": {"lock_code": "2570"}})");
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(home));
-    ASSERT_TRUE(viewer.walks({toSettings, {"Down Down Down Down Right Down Select", "Keyboard"}}));
+    ASSERT_TRUE(viewer.walks({toSettings, {"[Parental control] Right [TV shows] Select", "Keyboard"}}));
     // Had the wrong PIN opened the picker, the following keys would have closed it again.
-    ASSERT_TRUE(viewer.walks({{ones + " Right " + ones, "Picker"}, {"Down Down Down Select", settings}}));
+    ASSERT_TRUE(viewer.walks(
+        {{"Up Up Up Up Right Select PlayPause Right Select", "Picker"}, {"[Up to TV-G] Select", settings}}));
     EXPECT_TRUE(waitForSetting("devicesettings.json", "client_data.parental.tvguidelines", "TV-G"));
     // An empty limit would now refuse every film.
     EXPECT_TRUE(waitForSetting("devicesettings.json", "client_data.parental.tvmpaa", "NR"));
@@ -176,10 +174,9 @@ TEST(Settings, RestartAsksFirstAndNamesItsCause)
     Viewer::skipSetup();
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(home));
-    ASSERT_TRUE(
-        viewer.walks({toSettings,
-                      {"Down Down Down Down Down Down Down Right Down Down Select", "system/RebootDialog"},
-                      {"Right Select", "system/FarewellPage"}}));
+    ASSERT_TRUE(viewer.walks({toSettings,
+                              {"[About] Right [Restart] Select", "system/RebootDialog"},
+                              {"[Restart] Select", "system/FarewellPage"}}));
     EXPECT_TRUE(waitUntil([] { return readFile("/tmp/calls").contains("reboot -f"); }));
     EXPECT_EQ(readFile("/.velmo/last_reboot"), "5");
 }

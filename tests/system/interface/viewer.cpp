@@ -1,5 +1,6 @@
 #include "viewer.h"
 
+#include <QJsonDocument>
 #include <QRegularExpression>
 
 #include <csignal>
@@ -13,7 +14,7 @@ void Viewer::skipSetup(const QByteArray &more)
 }
 
 Viewer::Viewer(const QStringList &clientArguments)
-    : m_command(QStringList{"client", "--standalone"} + clientArguments)
+    : m_command(QStringList{"client", "--standalone", "--log-focus"} + clientArguments)
 {
     m_client.emplace(m_command);
 }
@@ -37,18 +38,44 @@ testing::AssertionResult Viewer::walks(const QList<Step> &steps)
     if (!m_pictureSeen)
         return testing::AssertionFailure() << "the screen stays black";
     for (const auto &[keys, page] : steps) {
-        tv::press(keys);
+        for (auto parts = QRegularExpression(R"(\[(.+?)\]|\w[^[]*)").globalMatch(keys); parts.hasNext();) {
+            const QRegularExpressionMatch part = parts.next();
+            if (part.capturedLength(1) == 0)
+                tv::press(part.captured().trimmed());
+            else if (auto reached = reaches(part.captured(1)); !reached)
+                return reached;
+        }
         if (auto seen = sees(page); !seen)
             return seen << " (keys: " << qPrintable(keys) << ")";
     }
     return testing::AssertionSuccess();
 }
 
+testing::AssertionResult Viewer::reaches(const QString &name)
+{
+    QVariantMap now;
+    const auto place = [&] { return now["entries"].toList().indexOf(name); };
+    const auto await = [&](const std::function<bool()> &condition) {
+        return waitUntil([&] { return now = focus(), place() >= 0 && condition(); });
+    };
+    // One key at a time, since entries may come and go meanwhile.
+    for (bool moved = await([] { return true; }); moved;) {
+        const int from = now["current"].toInt(), to = place(), columns = now["columns"].toInt();
+        if (from == to)
+            return testing::AssertionSuccess();
+        const int rows = to / columns - from / columns;
+        tv::press(rows > 0 ? "Down" : rows < 0 ? "Up" : to > from ? "Right" : "Left");
+        moved = await([&] { return now["current"] != from; });
+    }
+    return testing::AssertionFailure()
+           << qPrintable("can't reach " + name + " among " + now["entries"].toStringList().join(", "));
+}
+
 testing::AssertionResult Viewer::opensStick()
 {
     if (auto seen = sees("home/HomePage"); !seen)
         return seen;
-    if (auto walked = walks({{"Right Right Right Select", "media/MediaPage"}}); !walked)
+    if (auto walked = walks({{"[Media] Select", "media/MediaPage"}}); !walked)
         return walked;
     tv::press("Select");
     return testing::AssertionResult(m_client->waitForOutput("at depth 1"));
@@ -71,6 +98,16 @@ QStringList Viewer::pagesShown()
          lines.hasNext();)
         pages << lines.next().captured(1);
     return pages;
+}
+
+QVariantMap Viewer::focus()
+{
+    const QString output = m_client->output();
+    const int start = output.lastIndexOf("focus {");
+    if (start < output.lastIndexOf("\"showing "))
+        return {};
+    const QString line = output.mid(start + 6).section('\n', 0, 0);
+    return QJsonDocument::fromJson(line.left(line.lastIndexOf('}') + 1).toUtf8()).toVariant().toMap();
 }
 
 void Viewer::expectNoComplaints()

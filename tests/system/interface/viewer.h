@@ -6,7 +6,9 @@
 
 namespace velmo::test {
 
-/// Keys to press, and the page that is on top afterwards.
+/// Keys to press, and the page that is on top afterwards. A name in brackets among the keys stands for the
+/// arrows that lead to that entry of the menu or list that has the focus: "[Sound] Right [Key sounds]
+/// Select".
 struct Step {
     QString keys;
     QString page;
@@ -24,6 +26,8 @@ public:
 
     [[nodiscard]] testing::AssertionResult sees(const QString &page);
     [[nodiscard]] testing::AssertionResult walks(const QList<Step> &steps);
+    /// Moves the focus to the entry with that text, or for a button without one, with that icon.
+    [[nodiscard]] testing::AssertionResult reaches(const QString &name);
     /// Opens the media page, then the only stick, and waits for its listing.
     [[nodiscard]] testing::AssertionResult opensStick();
     /// Kills the client, as a power cut would, and starts it again.
@@ -33,6 +37,8 @@ public:
 
 private:
     QStringList pagesShown();
+    /// The last line of the skin's FocusLog; empty until that has spoken of the page on top.
+    QVariantMap focus();
     void expectNoComplaints();
 
     const QStringList m_command;

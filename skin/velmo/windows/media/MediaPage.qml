@@ -60,6 +60,18 @@ Page {
         onFailed: typeAhead.forget()
     }
 
+    // While the player hides the list, its focus follows the playlist.
+    Connections {
+        target: Playback
+        enabled: !page.visible
+
+        function onCurrentEntryChanged() {
+            const index = Playback.currentEntry ? page.media.getFileIndexByName(Playback.currentEntry.name) : -1
+            if (index >= 0)
+                files.jumpTo(index)
+        }
+    }
+
     TypeAhead {
         id: typeAhead
 
@@ -134,6 +146,7 @@ Page {
             width: files.width
             icon: folder.iconOf(entry)
             text: Playback.nameOf(entry)
+            elide: Text.ElideMiddle // Episodes differ only at the ends of their names.
             value: entry ? entry.name.slice(text.length + 1).toUpperCase() : ""
             mark: entry && entry.isFolder ? "chevron" : ""
             onActivated: page.open(entry)

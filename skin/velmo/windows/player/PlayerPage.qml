@@ -10,7 +10,7 @@ Page {
     readonly property QtObject player: Playback.player
     /// Something happened a moment ago.
     property bool awake: true
-    readonly property bool controlsShown: Playback.music || awake || player.paused || bar.scrubbing || !activeFocus
+    readonly property bool controlsShown: Playback.music || awake || bar.scrubbing || !activeFocus
 
     function wake() {
         awake = true
@@ -28,10 +28,12 @@ Page {
             bar.cancel()
         else if (Playback.music)
             close()
-        else if (awake && player.opened && !player.paused)
+        else if (!player.opened) // There is no place to lose yet.
+            Playback.stop()
+        else if (awake)
             awake = false
         else
-            Playback.stop()
+            close()
     }
 
     Keys.onDownPressed: turnTo(buttons)
@@ -40,7 +42,13 @@ Page {
     onControlsShownChanged: if (!controlsShown) bar.focus = true
     onActiveFocusChanged: wake()
 
-    Timer { id: glance; interval: Theme.glanceTime; running: true; onTriggered: page.awake = false }
+    Timer {
+        id: glance
+
+        interval: Theme.glanceTime + title.revealTime
+        running: true
+        onTriggered: if (!page.player.paused) page.awake = false
+    }
 
     Connections {
         target: page.player
@@ -88,13 +96,17 @@ Page {
 
         Scrim { height: 46 * Theme.unit; visible: !Playback.music }
 
-        Label {
+        ScrollingLabel {
+            id: title
+
             x: Theme.marginX
             y: bar.y - 6 * Theme.unit
             width: Theme.contentWidth - remark.width - Theme.padding
             visible: !Playback.music && !bar.thumbnails.length
             size: Theme.chosenSize
             text: Playback.title
+            elide: Text.ElideMiddle
+            revealing: page.controlsShown
         }
 
         Label {

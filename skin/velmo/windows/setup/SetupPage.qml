@@ -19,6 +19,8 @@ Page {
         { state: LocalSettings.LIVETV_SETUP, menu: channelsMenu, art: "guide", title: qsTr("Channels"),
           text: qsTr("How does TV reach you? Velmo looks for all the channels that it can receive.") }]
     property int index
+    /// Until then the highest is suggested.
+    property bool resolutionChosen
     readonly property var step: steps[index]
 
     function goTo(newIndex) {
@@ -118,11 +120,12 @@ Page {
 
                     text: option.text
                     value: option.note
-                    preferred: option.value === Display.resolution
+                    preferred: page.resolutionChosen ? option.value === Display.resolution : index === 0
                     onActivated: {
                         const resolution = option.value
                         Display.tryResolution(resolution, () => {
                             Prefs.setLocal("resolution", resolution)
+                            page.resolutionChosen = true
                             page.next()
                         })
                     }

@@ -53,6 +53,12 @@ FocusScope {
         return true
     }
 
+    /// For the log of the focus; entries that are out of sight are null.
+    function outline() {
+        const entries = Array.from({ length: Math.min(count, 100) }, (_, index) => view.itemAtIndex(index))
+        return { entries: entries, current: currentIndex, columns: columns }
+    }
+
     Keys.onPressed: event.accepted = move(event)
 
     // Clips a little outside the entries, so that the focused one can grow.

@@ -59,7 +59,7 @@ Page {
     Keys.onUpPressed: row = (row + rows.length - 1) % rows.length
     Keys.onDownPressed: row = (row + 1) % rows.length
     Keys.onPressed: {
-        if (event.key === Qt.Key_Play && !event.isAutoRepeat && layout !== "pin")
+        if (event.key === Qt.Key_Play && !event.isAutoRepeat)
             finish()
         else if (event.key === Qt.Key_Tab)
             press({ role: "erase" })
@@ -81,14 +81,14 @@ Page {
             id: content
 
             anchors.centerIn: parent
-            width: Math.max(keys.width, 56 * Theme.unit)
+            width: Math.max(keys.width, 64 * Theme.unit)
             spacing: 2 * Theme.unit
 
             Label { width: parent.width; size: Theme.chosenSize; text: keyboard.title; horizontalAlignment: Text.AlignHCenter }
 
             Plate {
                 anchors.horizontalCenter: parent.horizontalCenter
-                width: keys.width
+                width: pinPad.active ? pinPad.width : keys.width
                 height: 8 * Theme.unit
                 radius: Theme.radius
                 color: Theme.surface
@@ -131,6 +131,16 @@ Page {
                 horizontalAlignment: Text.AlignHCenter
             }
 
+            Loader {
+                id: pinPad
+
+                anchors.horizontalCenter: parent.horizontalCenter
+                active: keyboard.layout === "pin"
+                visible: active
+                focus: active
+                sourceComponent: PinPad { focus: true; onTaken: keyboard.press({ text: digit }) }
+            }
+
             Item {
                 id: keys
 
@@ -140,6 +150,7 @@ Page {
                 anchors.horizontalCenter: parent.horizontalCenter
                 width: keyboard.rows[0].length * (keyboard.keyWidth + Theme.gap) - Theme.gap
                 height: keyboard.rows.length * (Theme.rowHeight + Theme.gap) - Theme.gap
+                visible: !pinPad.active
 
                 Repeater {
                     model: keys.all.length
@@ -163,8 +174,8 @@ Page {
 
             KeyHints {
                 anchors.horizontalCenter: parent.horizontalCenter
-                hints: [{ key: "info", text: qsTr("Delete") }].concat(
-                    keyboard.layout === "pin" ? [] : { key: "play", text: qsTr("Done") })
+                hints: [{ key: "info", text: qsTr("Delete") },
+                        { key: "play", text: !pinPad.item ? qsTr("Done") : pinPad.item.turned ? qsTr("Digits 1 to 5") : qsTr("Digits 6 to 0") }]
             }
         }
     }

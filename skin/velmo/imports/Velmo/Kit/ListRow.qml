@@ -6,6 +6,8 @@ Focusable {
 
     property string icon
     property string text
+    /// Where a text that is too long is shortened.
+    property int elide: Text.ElideRight
     property string value
     /// An icon at the end: "chevron" for a row that leads on, "check" for the chosen one.
     property string mark
@@ -25,11 +27,13 @@ Focusable {
         opacity: row.activeFocus ? 1 : Theme.quiet
     }
 
-    Label {
+    ScrollingLabel {
         x: row.icon ? Theme.iconSize + 4 * Theme.unit : Theme.padding
         width: valueLabel.x - x - (row.value ? Theme.padding : 0)
         anchors.verticalCenter: parent.verticalCenter
         text: row.text
+        elide: row.elide
+        revealing: row.activeFocus
     }
 
     Label {

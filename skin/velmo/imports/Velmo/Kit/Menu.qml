@@ -19,6 +19,11 @@ FocusScope {
         return next !== undefined
     }
 
+    /// For the log of the focus.
+    function outline() {
+        return { entries: choices(), current: choices().indexOf(current), columns: horizontal ? choices().length : 1 }
+    }
+
     function settle() {
         const first = choices().find(entry => entry.preferred) || choices()[0]
         if (!current && first)

@@ -62,6 +62,9 @@ QtObject {
     readonly property int longPatience: 2000
     /// How long a toast or the player's controls stay.
     readonly property int glanceTime: 4000
+    /// A text that is too long stands for that long, and then moves by so many pixels a second.
+    readonly property int readingPause: 900
+    readonly property int readingSpeed: 216
 
     function texture(name) {
         return name ? "image://texture/" + name + ".png" : ""

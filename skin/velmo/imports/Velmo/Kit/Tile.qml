@@ -28,7 +28,7 @@ Focusable {
         anchors.fill: parent
     }
 
-    Label {
+    ScrollingLabel {
         id: caption
 
         y: parent.height + 1.5 * Theme.unit
@@ -36,7 +36,8 @@ Focusable {
         width: parent.width + Theme.unit
         // The names that cameras give differ only at their ends.
         elide: Text.ElideMiddle
-        horizontalAlignment: Text.AlignHCenter
+        revealing: tile.activeFocus
+        horizontalAlignment: moving ? Text.AlignLeft : Text.AlignHCenter
         color: tile.activeFocus ? Theme.text : Theme.note
         font.weight: Font.Medium
     }

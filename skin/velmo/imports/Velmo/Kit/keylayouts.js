@@ -32,5 +32,5 @@ var planes = {
     symbols: typewriter(["#$%&*+=/\\|~", "()[]{}<>:;\"", "áàâçéèêëí^`", "îïñóôúùûü¿¡"], "capitalSymbols", "letters", "abc"),
     capitalSymbols: typewriter(["#$%&*+=/\\|~", "()[]{}<>:;\"", "ÁÀÂÇÉÈÊËÍ^`", "ÎÏÑÓÔÚÙÛÜ¿¡"], "symbols", "letters", "abc"),
     address: plane(["123", "456", "789", [".", "0", erase], [{ role: "done", span: 3 }]]),
-    pin: plane(["123", "456", "789", [{ text: "0", span: 2 }, erase]]),
+    pin: [[]], // The PinPad has no keys to move over.
 }

@@ -17,13 +17,16 @@ QtObject {
 
     readonly property bool shuffled: playlist.playMode === Playlist.PlaylistPlayModeShuffle
     readonly property bool inList: player.playingPlaylist && playlist.count > 1
+    readonly property QtObject currentEntry: player.playingPlaylist ? playlist.at(playlist.currentIndex) : null
     /// The entry that follows, where that is known.
     readonly property QtObject nextEntry: !inList || shuffled || playlist.repeat === Playlist.PlaylistRepeatModeOne ? null
         : playlist.at(playlist.repeat === Playlist.PlaylistRepeatModeAll ? (playlist.currentIndex + 1) % playlist.count
                                                                          : playlist.currentIndex + 1)
 
-    /// Plays an entry of the folder shown, and then the others of its kind.
+    /// Plays an entry of the folder shown, and then the others of its kind. The one that is on goes on.
     function play(entry) {
+        if (active && currentEntry && String(currentEntry.virtualUrl) === String(entry.virtualUrl))
+            return show()
         player.stop()
         if (entry.mediaType !== LocalSource.MediaTypeAudio) {
             playlist.playMode = Playlist.PlaylistPlayModeNormal
