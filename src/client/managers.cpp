@@ -96,8 +96,8 @@ void Application::createManagers()
     m.mainWindow = std::make_unique<MainWindow>();
 
     m.liveTVChannels = std::make_unique<LiveTvChannelsData>();
-    m.liveTV = std::make_unique<LiveTV>();
     m.liveTvServerCommAgent = std::make_unique<LiveTvServerComm>(serverWebSocket());
+    m.liveTV = std::make_unique<LiveTV>();
     m.recordingsServerComm = std::make_unique<RecordingsServerComm>(serverWebSocket());
     m.recordingsActions = std::make_unique<RecordingsActions>(mediaPlayerManager());
     m.watchActions = std::make_unique<WatchActions>();

@@ -2,6 +2,7 @@
 
 #include "application.h"
 #include "livetv/channels/livetvchannelsdata.h"
+#include "livetv/guide/livetvservercomm.h"
 #include "settings/devicesettings.h"
 #include "settings/localsettings.h"
 #include "video/mediaplayermanager.h"
@@ -30,6 +31,8 @@ LiveTVController::LiveTVController()
     connect(settings, &DeviceSettings::modulationChanged, this, &Self::modulationChanged);
     connect(settings, &DeviceSettings::settingsSaved, &scan, &ScanControl::onDeviceSettingsSaved);
     connect(application->liveTVChannels(), &LiveTvChannelsData::dataChanged, this, &Self::channelsChanged);
+    connect(&m_collector, &LiveTVEITMonitor::programsAdded, application->liveTvServerCommAgent(),
+            &LiveTvServerComm::sendNewDataSignal);
 
     connect(&scan, &ScanControl::beginning, this, &Self::onScanBeginning);
     connect(&scan, &ScanControl::ended, this, &Self::onScanEnded);
@@ -57,7 +60,7 @@ void LiveTVController::shutDown()
     QMetaObject::invokeMethod(this, [this] {
         scan.disconnect();
         scan.setState(LiveTVScanStates::ScanStop);
-        collectGuide(false);
+        m_collector.close();
         // Timers can only be stopped on the thread that they belong to.
         moveToThread(m_thread.thread());
         m_thread.quit();
@@ -95,6 +98,8 @@ void LiveTVController::init()
         }
     }
     tuners.start(cloud.started());
+    if (tuners.find(1))
+        m_collector.start();
 }
 
 QString LiveTVController::startChannel() const
@@ -183,6 +188,12 @@ void LiveTVController::onScanEnded(bool newList)
     channelsChanged();
 }
 
-void LiveTVController::collectGuide(bool) {}
+void LiveTVController::collectGuide(bool on)
+{
+    if (on && !tuners.usesAdapter())
+        m_collector.startScanning();
+    else
+        m_collector.stopScanning();
+}
 
 } // namespace velmo

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cloudrecording.h"
+#include "livetv/collector/livetveitmonitor.h"
 #include "recordingcontrol.h"
 #include "scancontrol.h"
 #include "servicelist.h"
@@ -59,6 +60,7 @@ private:
     void onScanEnded(bool newList);
     void collectGuide(bool on);
 
+    LiveTVEITMonitor m_collector{tuners.find(1), services};
     QThread m_thread;
     bool m_initialised = false;
     /// The next channel list starts live TV: the first that is loaded, and a scan's.

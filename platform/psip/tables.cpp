@@ -1,0 +1,165 @@
+#include "tables.h"
+
+#include "text.h"
+
+namespace velmo::psip {
+
+using transport::Reader;
+
+namespace {
+
+/// Every table begins with its protocol version, and another than 0 may be laid out in any way.
+bool hasKnownVersion(Reader &body)
+{
+    return body.number(1) == 0 && !body.failed();
+}
+
+template <class Value>
+std::optional<Value> unlessFailed(const Reader &body, Value value)
+{
+    return body.failed() ? std::nullopt : std::optional(std::move(value));
+}
+
+/// What the first descriptor with this tag holds; empty when there is none. Nothing when the list is damaged.
+std::optional<Reader> findDescriptor(Reader list, unsigned wanted)
+{
+    Reader found;
+    while (list.size() > 0) {
+        const unsigned tag = list.number(1);
+        const Reader content = list.take(list.number(1));
+        if (tag == wanted && found.size() == 0)
+            found = content;
+    }
+    return unlessFailed(list, found);
+}
+
+/// For stations that send the numbers without the words.
+const char *usRating(unsigned dimension, unsigned value)
+{
+    constexpr struct {
+        unsigned dimension, value;
+        const char *name;
+    } ratings[] = {{0, 2, "TV-G"},  {0, 3, "TV-PG"}, {0, 4, "TV-14"}, {0, 5, "TV-MA"},
+                   {5, 1, "TV-Y"},  {5, 2, "TV-Y7"}, {7, 2, "G"},     {7, 3, "PG"},
+                   {7, 4, "PG-13"}, {7, 5, "R"},     {7, 6, "NC-17"}, {7, 7, "X"}};
+    for (const auto &rating : ratings)
+        if (rating.dimension == dimension && rating.value == value)
+            return rating.name;
+    return "";
+}
+
+/// From a content advisory descriptor: that of the US, or else the first.
+std::optional<std::string> readRating(Reader advisory)
+{
+    constexpr unsigned usRegion = 1;
+    std::string chosen;
+    for (unsigned regions = advisory.size() ? advisory.number(1) & 0x3F : 0; regions > 0; --regions) {
+        const bool isUs = advisory.number(1) == usRegion;
+        std::string byNumbers;
+        for (unsigned dimensions = advisory.number(1); dimensions > 0; --dimensions) {
+            const unsigned rated = advisory.number(2);
+            if (isUs && byNumbers.empty())
+                byNumbers = usRating(rated >> 8, rated & 0x0F);
+        }
+        const std::string inWords = readText(advisory.take(advisory.number(1))).value_or("");
+        const std::string &rating = inWords.empty() ? byNumbers : inWords;
+        if (chosen.empty() || (isUs && !rating.empty()))
+            chosen = rating;
+    }
+    return unlessFailed(advisory, chosen);
+}
+
+} // namespace
+
+std::optional<SystemTime> readStt(Reader body)
+{
+    if (!hasKnownVersion(body))
+        return std::nullopt;
+    SystemTime time;
+    time.gps = body.number(4);
+    time.gpsOffset = uint8_t(body.number(1));
+    time.summerTimeDay = body.number(1) & 0x1F;
+    time.summerTimeHour = uint8_t(body.number(1));
+    return unlessFailed(body, time);
+}
+
+std::optional<GuidePids> readMgt(Reader body)
+{
+    if (!hasKnownVersion(body))
+        return std::nullopt;
+    GuidePids pids;
+    for (unsigned tables = body.number(2); tables > 0 && !body.failed(); --tables) {
+        const unsigned type = body.number(2);
+        const unsigned pid = body.number(2) & transport::nullPid;
+        body.skip(5); // its version and size
+        body.skip(body.number(2) & 0xFFF);
+        if (type >= 0x100 && type < 0x180)
+            pids.events[type - 0x100] = pid;
+        else if (type >= 0x200 && type < 0x280)
+            pids.texts[type - 0x200] = pid;
+    }
+    return unlessFailed(body, pids);
+}
+
+std::optional<std::vector<VirtualChannel>> readVct(Reader body)
+{
+    constexpr unsigned extendedNameTag = 0xA0;
+    constexpr unsigned dataService = 4;
+    if (!hasKnownVersion(body))
+        return std::nullopt;
+    std::vector<VirtualChannel> channels(body.number(1));
+    for (VirtualChannel &channel : channels) {
+        for (int unit = 0; unit < 7; ++unit)
+            channel.shortName += char16_t(body.number(2));
+        const uint32_t number = body.number(3);
+        channel.major = number >> 10 & 0x3FF;
+        channel.minor = number & 0x3FF;
+        body.skip(7); // modulation, carrier and transport stream
+        channel.programNumber = uint16_t(body.number(2));
+        const unsigned flags = body.number(2);
+        const bool isHiddenFromGuide = flags & 0x1000 && flags & 0x0200;
+        channel.belongsInGuide = !isHiddenFromGuide && (flags & 0x3F) != dataService;
+        channel.sourceId = uint16_t(body.number(2));
+
+        const std::optional<Reader> name = findDescriptor(body.take(body.number(2) & 0x3FF), extendedNameTag);
+        if (!name)
+            return std::nullopt;
+        channel.longName = readText(*name).value_or("");
+    }
+    return unlessFailed(body, channels);
+}
+
+std::optional<std::vector<Event>> readEit(Reader body)
+{
+    constexpr unsigned contentAdvisoryTag = 0x87;
+    if (!hasKnownVersion(body))
+        return std::nullopt;
+    std::vector<Event> events(body.number(1));
+    for (Event &event : events) {
+        event.id = body.number(2) & 0x3FFF;
+        event.start = body.number(4);
+        const uint32_t textAndLength = body.number(3);
+        event.announcesText = textAndLength >> 20 & 3;
+        event.length = textAndLength & 0xFFFFF;
+
+        const std::optional<std::string> title = readText(body.take(body.number(1)));
+        const std::optional<Reader> advisory =
+            findDescriptor(body.take(body.number(2) & 0xFFF), contentAdvisoryTag);
+        if (!title || !advisory)
+            return std::nullopt;
+        event.title = *title;
+        event.rating = readRating(*advisory).value_or("");
+    }
+    return unlessFailed(body, events);
+}
+
+std::optional<ExtendedText> readEtt(Reader body)
+{
+    if (!hasKnownVersion(body))
+        return std::nullopt;
+    const uint32_t id = body.number(4);
+    const std::optional<std::string> text = readText(body);
+    return text ? std::optional(ExtendedText{id, *text}) : std::nullopt;
+}
+
+} // namespace velmo::psip

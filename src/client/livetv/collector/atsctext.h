@@ -1,0 +1,16 @@
+#pragma once
+
+/// Two Huffman codes in which broadcasters compress their texts. Pure functions.
+
+#include <QString>
+
+namespace velmo {
+
+/// ATSC A/65 Annex C: table 1 for titles, 2 for descriptions. Empty for another table, and when the bytes end
+/// before the text does.
+QString atsc_huffman1_to_string(const unsigned char *compressed, uint length, uint table);
+
+/// Table 1 is the code book of 128 characters, any other that of 255. The last three bits say nothing.
+QString atsc_huffman2_to_string(const unsigned char *compressed, uint length, uint table);
+
+} // namespace velmo
