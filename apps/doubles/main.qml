@@ -114,7 +114,7 @@ Item {
     KeyHints {
         x: Theme.marginX
         anchors.bottom: field.bottom
-        hints: [{ key: "ok", text: App.tr("New game", "Nueva partida", "Nouvelle partie") }]
+        hints: [{ key: "keyok", text: App.tr("New game", "Nueva partida", "Nouvelle partie") }]
     }
 
     Plate { anchors.fill: field; anchors.margins: -Theme.gap; radius: Theme.radius + 1.5 * Theme.gap; color: Theme.veil }

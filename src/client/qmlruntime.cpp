@@ -1,8 +1,10 @@
 #include "qmlruntime.h"
 
 #include "application.h"
+#include "apps/applibrary.h"
 #include "apps/appmanager.h"
 #include "apps/appsmodel.h"
+#include "apps/appview.h"
 #include "browser/operawebview.h"
 #include "device/deviceinfo.h"
 #include "livetv/adapter/edta.h"
@@ -105,6 +107,8 @@ void registerQmlTypes()
 
     creatable<ProgramsModel>("ProgramsModel");
     creatable<AppsModel>("AppsModel");
+    creatable<AppLibrary>("AppLibrary");
+    creatable<AppView>("AppView");
     creatable<EPGProgramsModel>("EPGProgramsModel");
     creatable<EPGChannelsModel>("EPGChannelsModel");
     creatable<GuideSchedule>("GuideSchedule");
@@ -125,6 +129,7 @@ void registerQmlTypes()
     notCreatable<NetworkMonitor>("NetworkMonitor");
     notCreatable<DeviceSettings>("DeviceSettings");
     notCreatable<LocalSettings>("LocalSettings");
+    notCreatable<AppManager>("AppManager");
     notCreatable<UpdateManager>("UpdateManager");
     notCreatable<LocalMedia>("LocalMedia");
     notCreatable<NetworkManager>("NetworkManager");

@@ -104,6 +104,214 @@
     </message>
 </context>
 <context>
+    <name>AppDetailsPage</name>
+    <message>
+        <source>A developer put this app on your Velmo to try it out.</source>
+        <translation>Un desarrollador puso esta app en tu Velmo para probarla.</translation>
+    </message>
+    <message>
+        <source>This app isn’t in the catalog right now, so it can’t be opened.</source>
+        <translation>Esta app no está en el catálogo ahora, así que no se puede abrir.</translation>
+    </message>
+    <message>
+        <source>Built in</source>
+        <translation>Incluida</translation>
+    </message>
+    <message>
+        <source>Version %1</source>
+        <translation>Versión %1</translation>
+    </message>
+    <message>
+        <source>Takes up %1</source>
+        <translation>Ocupa %1</translation>
+    </message>
+    <message>
+        <source>%1 to download</source>
+        <translation>Descarga de %1</translation>
+    </message>
+    <message>
+        <source>Installing…</source>
+        <translation>Instalando…</translation>
+    </message>
+    <message>
+        <source>Install</source>
+        <translation>Instalar</translation>
+    </message>
+    <message>
+        <source>Update</source>
+        <translation>Actualizar</translation>
+    </message>
+    <message>
+        <source>Open</source>
+        <translation>Abrir</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Cancelar</translation>
+    </message>
+    <message>
+        <source>Settings</source>
+        <translation>Ajustes</translation>
+    </message>
+    <message>
+        <source>Remove</source>
+        <translation>Quitar</translation>
+    </message>
+    <message>
+        <source>Downloading, %1%. It goes on if you leave.</source>
+        <translation>Descargando, %1 %. Continúa aunque salgas.</translation>
+    </message>
+    <message>
+        <source>Checking and unpacking…</source>
+        <translation>Verificando y descomprimiendo…</translation>
+    </message>
+</context>
+<context>
+    <name>AppPage</name>
+    <message>
+        <source>“%1” doesn’t work</source>
+        <translation>“%1” no funciona</translation>
+    </message>
+    <message>
+        <source>The app has a fault and was closed. An update from its maker may mend it.</source>
+        <translation>La app tiene una falla y se cerró. Una actualización de su creador podría corregirla.</translation>
+    </message>
+</context>
+<context>
+    <name>Apps</name>
+    <message>
+        <source>“%1” was removed</source>
+        <translation>Se quitó “%1”</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Cancelar</translation>
+    </message>
+    <message>
+        <source>Remove</source>
+        <translation>Quitar</translation>
+    </message>
+    <message>
+        <source>Keep its data</source>
+        <translation>Conservar datos</translation>
+    </message>
+    <message>
+        <source>Remove “%1”?</source>
+        <translation>¿Quitar “%1”?</translation>
+    </message>
+    <message>
+        <source>A developer put this app here. The catalog can’t bring it back.</source>
+        <translation>Un desarrollador puso esta app aquí. El catálogo no puede recuperarla.</translation>
+    </message>
+    <message>
+        <source>Its settings and all it has saved go with it, unless you keep them for a later install.</source>
+        <translation>Sus ajustes y todo lo que guardó se van con ella, a menos que los conserves para cuando vuelvas a instalarla.</translation>
+    </message>
+    <message>
+        <source>You can install it again from the catalog.</source>
+        <translation>Puedes volver a instalarla desde el catálogo.</translation>
+    </message>
+    <message>
+        <source>%1 KB</source>
+        <translation>%1 KB</translation>
+    </message>
+    <message>
+        <source>%1 MB</source>
+        <translation>%1 MB</translation>
+    </message>
+    <message>
+        <source>%1 GB</source>
+        <translation>%1 GB</translation>
+    </message>
+    <message>
+        <source>It is no longer offered, or the catalog can’t be reached right now.</source>
+        <translation>Ya no se ofrece, o el catálogo no está disponible en este momento.</translation>
+    </message>
+    <message>
+        <source>Its settings can’t be stored. Remove an app to make room, and try again.</source>
+        <translation>No se pueden guardar sus ajustes. Quita una app para liberar espacio e inténtalo de nuevo.</translation>
+    </message>
+    <message>
+        <source>It is a kind of app that this version of Velmo can’t run.</source>
+        <translation>Esta versión de Velmo no puede abrir ese tipo de app.</translation>
+    </message>
+    <message>
+        <source>There isn’t enough free space for it.</source>
+        <translation>No hay suficiente espacio libre.</translation>
+    </message>
+    <message>
+        <source>The download didn’t finish. Check your network and try again.</source>
+        <translation>La descarga no terminó. Revisa tu red e inténtalo de nuevo.</translation>
+    </message>
+    <message>
+        <source>It isn’t what its maker signed, so it may have been tampered with. Nothing was installed.</source>
+        <translation>No es lo que firmó su creador, así que pudo haber sido alterada. No se instaló nada.</translation>
+    </message>
+    <message>
+        <source>Its package is damaged, or there is no room to unpack it. Nothing was installed.</source>
+        <translation>Su paquete está dañado o no hay espacio para descomprimirlo. No se instaló nada.</translation>
+    </message>
+    <message>
+        <source>Something went wrong. Try again, and restart Velmo if that doesn’t help.</source>
+        <translation>Algo salió mal. Inténtalo de nuevo y, si no funciona, reinicia Velmo.</translation>
+    </message>
+    <message>
+        <source>Can’t open “%1”</source>
+        <translation>No se puede abrir “%1”</translation>
+    </message>
+    <message>
+        <source>Can’t remove “%1”</source>
+        <translation>No se puede quitar “%1”</translation>
+    </message>
+    <message>
+        <source>Can’t install “%1”</source>
+        <translation>No se puede instalar “%1”</translation>
+    </message>
+    <message>
+        <source>“%1” is ready</source>
+        <translation>“%1” está lista</translation>
+    </message>
+    <message>
+        <source>“%1” was removed to make room</source>
+        <translation>Se quitó “%1” para liberar espacio</translation>
+    </message>
+</context>
+<context>
+    <name>AppsPage</name>
+    <message>
+        <source>Apps</source>
+        <translation>Apps</translation>
+    </message>
+    <message>
+        <source>Storage</source>
+        <translation>Almacenamiento</translation>
+    </message>
+    <message>
+        <source>Looking for apps…</source>
+        <translation>Buscando apps…</translation>
+    </message>
+    <message>
+        <source>Can’t reach the app catalog</source>
+        <translation>El catálogo no está disponible</translation>
+    </message>
+    <message>
+        <source>Check your network. Your apps are back as soon as Velmo is online.</source>
+        <translation>Revisa tu red. Tus apps volverán en cuanto Velmo esté en línea.</translation>
+    </message>
+    <message>
+        <source>See what your apps take up, and remove them.</source>
+        <translation>Mira cuánto ocupan tus apps y quita las que no uses.</translation>
+    </message>
+    <message>
+        <source>An update is waiting.</source>
+        <translation>Hay una actualización.</translation>
+    </message>
+    <message>
+        <source>Details</source>
+        <translation>Detalles</translation>
+    </message>
+</context>
+<context>
     <name>Banner</name>
     <message>
         <source>Live TV</source>
@@ -492,10 +700,6 @@
     <message>
         <source>More to watch and listen to, from the services you love.</source>
         <translation>Más para ver y escuchar, de tus servicios favoritos.</translation>
-    </message>
-    <message>
-        <source>This version of Velmo can’t run apps.</source>
-        <translation>Esta versión de Velmo no puede abrir apps.</translation>
     </message>
     <message>
         <source>Settings</source>
@@ -1284,6 +1488,30 @@
         <source>Channels</source>
         <translation>Canales</translation>
     </message>
+    <message>
+        <source>“%1” is as good as new</source>
+        <translation>“%1” quedó como nueva</translation>
+    </message>
+    <message>
+        <source>Reset “%1”?</source>
+        <translation>¿Restablecer “%1”?</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Cancelar</translation>
+    </message>
+    <message>
+        <source>Reset</source>
+        <translation>Restablecer</translation>
+    </message>
+    <message>
+        <source>Reset this app</source>
+        <translation>Restablecer esta app</translation>
+    </message>
+    <message>
+        <source>Its settings and all it has saved will be erased.</source>
+        <translation>Se borrarán sus ajustes y todo lo que guardó.</translation>
+    </message>
 </context>
 <context>
     <name>SetupPage</name>
@@ -1388,6 +1616,33 @@
     <message>
         <source>Cable</source>
         <translation>Cable</translation>
+    </message>
+</context>
+<context>
+    <name>StoragePage</name>
+    <message>
+        <source>Storage</source>
+        <translation>Almacenamiento</translation>
+    </message>
+    <message>
+        <source>%1 free</source>
+        <translation>%1 libres</translation>
+    </message>
+    <message>
+        <source>Apps take up %1 of %2.</source>
+        <translation>Las apps ocupan %1 de %2.</translation>
+    </message>
+    <message>
+        <source>When space runs out, the apps that you haven’t opened for the longest time make room. Their settings stay.</source>
+        <translation>Cuando falta espacio, se quitan las apps que llevas más tiempo sin abrir. Sus ajustes se conservan.</translation>
+    </message>
+    <message>
+        <source>No apps installed</source>
+        <translation>No hay apps instaladas</translation>
+    </message>
+    <message>
+        <source>Back</source>
+        <translation>Volver</translation>
     </message>
 </context>
 <context>
@@ -1540,6 +1795,17 @@
     <message>
         <source>Connected</source>
         <translation>Conectado</translation>
+    </message>
+</context>
+<context>
+    <name>velmo::AppManager</name>
+    <message>
+        <source>File Browser</source>
+        <translation>Archivos</translation>
+    </message>
+    <message>
+        <source>Connect to your media via USB or network storage drive</source>
+        <translation>Accede a tus archivos en una unidad USB o de red</translation>
     </message>
 </context>
 </TS>

@@ -104,6 +104,214 @@
     </message>
 </context>
 <context>
+    <name>AppDetailsPage</name>
+    <message>
+        <source>A developer put this app on your Velmo to try it out.</source>
+        <translation>Un développeur a placé cette appli sur votre Velmo pour l’essayer.</translation>
+    </message>
+    <message>
+        <source>This app isn’t in the catalog right now, so it can’t be opened.</source>
+        <translation>Cette appli n’est pas au catalogue en ce moment; elle ne peut donc pas s’ouvrir.</translation>
+    </message>
+    <message>
+        <source>Built in</source>
+        <translation>Intégrée</translation>
+    </message>
+    <message>
+        <source>Version %1</source>
+        <translation>Version %1</translation>
+    </message>
+    <message>
+        <source>Takes up %1</source>
+        <translation>Occupe %1</translation>
+    </message>
+    <message>
+        <source>%1 to download</source>
+        <translation>%1 à télécharger</translation>
+    </message>
+    <message>
+        <source>Installing…</source>
+        <translation>Installation…</translation>
+    </message>
+    <message>
+        <source>Install</source>
+        <translation>Installer</translation>
+    </message>
+    <message>
+        <source>Update</source>
+        <translation>Mettre à jour</translation>
+    </message>
+    <message>
+        <source>Open</source>
+        <translation>Ouvrir</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annuler</translation>
+    </message>
+    <message>
+        <source>Settings</source>
+        <translation>Réglages</translation>
+    </message>
+    <message>
+        <source>Remove</source>
+        <translation>Supprimer</translation>
+    </message>
+    <message>
+        <source>Downloading, %1%. It goes on if you leave.</source>
+        <translation>Téléchargement, %1&#xa0;%. Il continue si vous quittez.</translation>
+    </message>
+    <message>
+        <source>Checking and unpacking…</source>
+        <translation>Vérification et décompression…</translation>
+    </message>
+</context>
+<context>
+    <name>AppPage</name>
+    <message>
+        <source>“%1” doesn’t work</source>
+        <translation>«&#xa0;%1&#xa0;» ne fonctionne pas</translation>
+    </message>
+    <message>
+        <source>The app has a fault and was closed. An update from its maker may mend it.</source>
+        <translation>L’appli a un défaut et a été fermée. Une mise à jour de son éditeur pourrait le corriger.</translation>
+    </message>
+</context>
+<context>
+    <name>Apps</name>
+    <message>
+        <source>“%1” was removed</source>
+        <translation>«&#xa0;%1&#xa0;» a été supprimée</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annuler</translation>
+    </message>
+    <message>
+        <source>Remove</source>
+        <translation>Supprimer</translation>
+    </message>
+    <message>
+        <source>Keep its data</source>
+        <translation>Garder les données</translation>
+    </message>
+    <message>
+        <source>Remove “%1”?</source>
+        <translation>Supprimer «&#xa0;%1&#xa0;»?</translation>
+    </message>
+    <message>
+        <source>A developer put this app here. The catalog can’t bring it back.</source>
+        <translation>Un développeur a placé cette appli ici. Le catalogue ne peut pas la rétablir.</translation>
+    </message>
+    <message>
+        <source>Its settings and all it has saved go with it, unless you keep them for a later install.</source>
+        <translation>Ses réglages et ses sauvegardes partent avec elle, sauf si vous les gardez pour une prochaine installation.</translation>
+    </message>
+    <message>
+        <source>You can install it again from the catalog.</source>
+        <translation>Vous pourrez la réinstaller à partir du catalogue.</translation>
+    </message>
+    <message>
+        <source>%1 KB</source>
+        <translation>%1 ko</translation>
+    </message>
+    <message>
+        <source>%1 MB</source>
+        <translation>%1 Mo</translation>
+    </message>
+    <message>
+        <source>%1 GB</source>
+        <translation>%1 Go</translation>
+    </message>
+    <message>
+        <source>It is no longer offered, or the catalog can’t be reached right now.</source>
+        <translation>Elle n’est plus offerte, ou le catalogue est inaccessible pour le moment.</translation>
+    </message>
+    <message>
+        <source>Its settings can’t be stored. Remove an app to make room, and try again.</source>
+        <translation>Ses réglages ne peuvent pas être enregistrés. Supprimez une appli pour faire de la place, puis réessayez.</translation>
+    </message>
+    <message>
+        <source>It is a kind of app that this version of Velmo can’t run.</source>
+        <translation>Cette version de Velmo ne peut pas ouvrir ce type d’appli.</translation>
+    </message>
+    <message>
+        <source>There isn’t enough free space for it.</source>
+        <translation>Il n’y a pas assez d’espace libre.</translation>
+    </message>
+    <message>
+        <source>The download didn’t finish. Check your network and try again.</source>
+        <translation>Le téléchargement n’a pas abouti. Vérifiez votre réseau et réessayez.</translation>
+    </message>
+    <message>
+        <source>It isn’t what its maker signed, so it may have been tampered with. Nothing was installed.</source>
+        <translation>Ce n’est pas ce que son éditeur a signé&#xa0;: elle a peut-être été altérée. Rien n’a été installé.</translation>
+    </message>
+    <message>
+        <source>Its package is damaged, or there is no room to unpack it. Nothing was installed.</source>
+        <translation>Son paquet est endommagé, ou la place manque pour le décompresser. Rien n’a été installé.</translation>
+    </message>
+    <message>
+        <source>Something went wrong. Try again, and restart Velmo if that doesn’t help.</source>
+        <translation>Un problème est survenu. Réessayez, puis redémarrez Velmo au besoin.</translation>
+    </message>
+    <message>
+        <source>Can’t open “%1”</source>
+        <translation>Impossible d’ouvrir «&#xa0;%1&#xa0;»</translation>
+    </message>
+    <message>
+        <source>Can’t remove “%1”</source>
+        <translation>Impossible de supprimer «&#xa0;%1&#xa0;»</translation>
+    </message>
+    <message>
+        <source>Can’t install “%1”</source>
+        <translation>Impossible d’installer «&#xa0;%1&#xa0;»</translation>
+    </message>
+    <message>
+        <source>“%1” is ready</source>
+        <translation>«&#xa0;%1&#xa0;» est prête</translation>
+    </message>
+    <message>
+        <source>“%1” was removed to make room</source>
+        <translation>«&#xa0;%1&#xa0;» a été supprimée pour faire de la place</translation>
+    </message>
+</context>
+<context>
+    <name>AppsPage</name>
+    <message>
+        <source>Apps</source>
+        <translation>Applis</translation>
+    </message>
+    <message>
+        <source>Storage</source>
+        <translation>Stockage</translation>
+    </message>
+    <message>
+        <source>Looking for apps…</source>
+        <translation>Recherche d’applis…</translation>
+    </message>
+    <message>
+        <source>Can’t reach the app catalog</source>
+        <translation>Le catalogue est inaccessible</translation>
+    </message>
+    <message>
+        <source>Check your network. Your apps are back as soon as Velmo is online.</source>
+        <translation>Vérifiez votre réseau. Vos applis reviendront dès que Velmo sera en ligne.</translation>
+    </message>
+    <message>
+        <source>See what your apps take up, and remove them.</source>
+        <translation>Voyez la place que prennent vos applis, et supprimez-en.</translation>
+    </message>
+    <message>
+        <source>An update is waiting.</source>
+        <translation>Une mise à jour vous attend.</translation>
+    </message>
+    <message>
+        <source>Details</source>
+        <translation>Détails</translation>
+    </message>
+</context>
+<context>
     <name>Banner</name>
     <message>
         <source>Live TV</source>
@@ -492,10 +700,6 @@
     <message>
         <source>More to watch and listen to, from the services you love.</source>
         <translation>Encore plus à voir et à écouter, grâce à vos services préférés.</translation>
-    </message>
-    <message>
-        <source>This version of Velmo can’t run apps.</source>
-        <translation>Cette version de Velmo ne peut pas lancer d’applis.</translation>
     </message>
     <message>
         <source>Settings</source>
@@ -1284,6 +1488,30 @@
         <source>Channels</source>
         <translation>Chaînes</translation>
     </message>
+    <message>
+        <source>“%1” is as good as new</source>
+        <translation>«&#xa0;%1&#xa0;» est comme neuve</translation>
+    </message>
+    <message>
+        <source>Reset “%1”?</source>
+        <translation>Réinitialiser «&#xa0;%1&#xa0;»?</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annuler</translation>
+    </message>
+    <message>
+        <source>Reset</source>
+        <translation>Réinitialiser</translation>
+    </message>
+    <message>
+        <source>Reset this app</source>
+        <translation>Réinitialiser cette appli</translation>
+    </message>
+    <message>
+        <source>Its settings and all it has saved will be erased.</source>
+        <translation>Ses réglages et ses sauvegardes seront effacés.</translation>
+    </message>
 </context>
 <context>
     <name>SetupPage</name>
@@ -1388,6 +1616,33 @@
     <message>
         <source>Cable</source>
         <translation>Câble</translation>
+    </message>
+</context>
+<context>
+    <name>StoragePage</name>
+    <message>
+        <source>Storage</source>
+        <translation>Stockage</translation>
+    </message>
+    <message>
+        <source>%1 free</source>
+        <translation>%1 libres</translation>
+    </message>
+    <message>
+        <source>Apps take up %1 of %2.</source>
+        <translation>Les applis occupent %1 sur %2.</translation>
+    </message>
+    <message>
+        <source>When space runs out, the apps that you haven’t opened for the longest time make room. Their settings stay.</source>
+        <translation>Quand l’espace manque, les applis inutilisées depuis le plus longtemps cèdent leur place. Leurs réglages restent.</translation>
+    </message>
+    <message>
+        <source>No apps installed</source>
+        <translation>Aucune appli installée</translation>
+    </message>
+    <message>
+        <source>Back</source>
+        <translation>Retour</translation>
     </message>
 </context>
 <context>
@@ -1540,6 +1795,17 @@
     <message>
         <source>Connected</source>
         <translation>Connecté</translation>
+    </message>
+</context>
+<context>
+    <name>velmo::AppManager</name>
+    <message>
+        <source>File Browser</source>
+        <translation>Fichiers</translation>
+    </message>
+    <message>
+        <source>Connect to your media via USB or network storage drive</source>
+        <translation>Accédez à vos médias sur un disque USB ou réseau</translation>
     </message>
 </context>
 </TS>

@@ -44,11 +44,11 @@ FocusScope {
         // The controller starts the last channel by itself.
         if (setUp && Live.channels.length)
             Live.show()
-        VelmoRuntime.Application.autoPlayFromCommandLine()
+        Apps.playCommandLine()
     }
 
     Backdrop { kind: Navigator.scene ? Navigator.scene.backdrop : "none" }
-    StatusBar { visible: Navigator.scene !== null && Navigator.scene.backdrop !== "none" }
+    StatusBar { visible: Navigator.scene !== null && !["none", "plain"].includes(Navigator.scene.backdrop) }
     Item { id: stage }
     Toast { id: toast }
     BrowserRequests {}

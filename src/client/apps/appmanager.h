@@ -1,22 +1,138 @@
 #pragma once
 
-#include <QObject>
+#include "appdescriptor.h"
+#include "appssettings.h"
+
+#include <basekit/worker.h>
+
 #include <QVariantMap>
+
+#include <chrono>
+#include <map>
+#include <optional>
 
 namespace velmo {
 
-/// The installed apps, of which there are none yet. Owned by the Application; lives on the GUI thread.
+struct ApplicationData;
+
+/// Knows the installed apps and starts them (appmanager.cpp); installs, upgrades and removes them
+/// (appinstall.cpp). QML knows it as "AppMgr". Owned by the Application; lives on the GUI thread.
 class AppManager : public QObject {
     Q_OBJECT
 
 public:
-    explicit AppManager(QObject *parent = nullptr) : QObject(parent) {}
+    enum InstallResult { UpToDate, InstallFailed, InstallUnderWay };
+
+    enum Failure {
+        NotInCatalogue,
+        NoSettings,
+        UnknownType,
+        NoRoom,
+        DownloadFailed,
+        Cancelled,
+        Untrusted,
+        BadPackage,
+        RemovalFailed,
+    };
+    Q_ENUM(Failure)
+
+    explicit AppManager(QObject *parent = nullptr);
+    ~AppManager() override;
 
     /// Called when the catalogue has been loaded.
     void init() {}
-    Q_INVOKABLE void runApp(const QString &appId, const QVariantMap &params = {});
-    /// Whether that many bytes are free on the file system of the apps.
-    bool freeRequiredSize(qint64 size);
+
+    /// With the file browser.
+    const AppMap &installedApps() const { return m_installedApps; }
+    /// The catalogue, with the developer's apps and the file browser put in.
+    AppMap getServerAndLocalApps() const;
+    bool isInstalledAppLocal(const QString &appId) const;
+
+    /// Installs or upgrades the app first where that is needed. Only built-in and developer's apps start
+    /// without the catalogue.
+    Q_INVOKABLE void runApp(const QString &appId, const QVariantMap &appArgs = {});
+    Q_INVOKABLE void appClosed();
+    Q_INVOKABLE QString getSplashScreen(const QString &appId) const;
+
+    // Of the last app that was asked for, whether it runs or not.
+    Q_INVOKABLE QString currRunningAppId() const { return m_currentId; }
+    Q_INVOKABLE QString currRunningAppVersion() const { return m_currentVersion; }
+    Q_INVOKABLE QString currRunningAppPath() const { return m_currentPath; }
+    Q_INVOKABLE QString currRunningAppName() const { return m_currentName; }
+
+    // See AppsSettings.
+    Q_INVOKABLE QVariant appSetting(const QString &key);
+    Q_INVOKABLE bool setAppSetting(const QString &key, const QVariant &value);
+    Q_INVOKABLE bool saveAppSetting();
+    Q_INVOKABLE bool resetAppSetting();
+    bool prepareAppSettings(const QString &appId) { return m_settings.setCurrApp(appId); }
+    /// Gives QML the app's settings and its imports, and no other app's.
+    Q_INVOKABLE bool prepareQmlApp(const QString &appId);
+
+    /// A request for an app that is being installed joins that install.
+    InstallResult installOrUpgradeAppIfNeeded(const AppPointer &desc, bool run, const QVariantMap &args);
+    /// How much of the package has arrived, in percent; nothing unless the app is being installed.
+    std::optional<int> installProgress(const QString &appId) const;
+    /// Lets the install go on, but not start the app.
+    Q_INVOKABLE void cancelLaunch(const QString &appId);
+    /// Has no effect once the whole package is there.
+    Q_INVOKABLE void cancelInstall(const QString &appId);
+    /// A download of which nothing arrives for this long fails.
+    void setStallLimit(std::chrono::milliseconds limit) { m_stallLimit = limit; }
+
+    /// What the app has stored stays, for the next version.
+    Q_INVOKABLE bool uninstallApp(const QString &appId);
+    Q_INVOKABLE bool eraseAppData(const QString &appId) { return m_settings.erase(appId); }
+    /// Whether that many bytes are free for apps, after removing those that ran least recently if need be.
+    /// Built-in and developer's apps stay.
+    bool freeRequiredSize(qint64 required);
+    qint64 getInstalledAppsTotalSize() const;
+
+signals:
+    void runHtmlApp(QString url, QString splashUrl, bool stopMedia, int pauseKey);
+    void runQmlApp(QString qmlPath, QVariantMap appArgs, QString splashUrl, bool stopMedia);
+    void appRunFailed(QString errorMsg);
+    void appInstallStarted(QString splashUrl);
+    void appInstallComplete(bool success);
+
+    // Several installs can be under way, so the screens need to be told of which app.
+    /// It was installed or removed, or its install has moved on.
+    void appChanged(QString appId);
+    /// Follows each appRunFailed.
+    void appFailed(QString appId, velmo::AppManager::Failure failure);
+    void appInstalled(QString appId);
+    void appRemovedForRoom(QString appId);
+
+private:
+    AppPointer fileBrowser() const;
+    void loadInstalledApps();
+    void loadAppsLastRunDates();
+    void saveAppsLastRunDates();
+    void noticeLocalApp(const QString &appId);
+    void actualRunApp(const AppPointer &desc, const QVariantMap &args);
+    void reportLaunch(const AppDesc &desc);
+    void fail(const QString &appId, Failure failure, const QString &message);
+
+    InstallResult upgradeApp(const AppPointer &desc, bool run, const QVariantMap &args);
+    InstallResult installApp(const AppPointer &desc, bool run, const QVariantMap &args);
+    void startDownload(ApplicationData &install);
+    void zipDownloadComplete(ApplicationData &install, const QString &errMsg);
+    void downloadComplete(ApplicationData &install);
+    void extract(ApplicationData &install, qint64 size);
+    void extractComplete(ApplicationData &install, bool extracted);
+    void installError(ApplicationData &install, Failure failure, const QString &message);
+    std::unique_ptr<ApplicationData> release(ApplicationData &install);
+
+    AppMap m_installedApps;
+    /// By app id.
+    std::map<QString, std::unique_ptr<ApplicationData>> m_installs;
+    std::chrono::milliseconds m_stallLimit{30'000};
+    QString m_currentId;
+    QString m_currentName;
+    QString m_currentPath;
+    QString m_currentVersion;
+    AppsSettings m_settings;
+    Worker m_disk;
 };
 
 } // namespace velmo

@@ -5,12 +5,80 @@
 #include "device/deviceinfo.h"
 #include "http/replies.h"
 #include "maker/servercomm.h"
+#include "settings/localsettings.h"
 
 #include <basekit/logger.h>
+#include <kvtree/json.h>
 
-#include <QTimer>
+#include <optional>
 
 namespace velmo {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+void complain(const char *what)
+{
+    logError() << "AppsServerComm::onAppsListReply(): Error parsing" << what;
+}
+
+/// Nothing for an entry of the wrong shape. Its texts are in the language, such as "fr", where it has them.
+std::optional<AppFacts> readEntry(const json::Value &entry, const QString &language)
+{
+    if (!entry.isObject()) {
+        complain("app description. Not an object..");
+        return {};
+    }
+    const json::Value categories = entry.get("categories");
+    if (!categories.isArray() && !categories.isNull()) {
+        complain("app categories. Not an array..");
+        return {};
+    }
+    AppFacts facts;
+    for (unsigned index = 0; index < categories.size(); ++index) {
+        const json::Value category = categories.get(index);
+        if (!category.isObject()) {
+            complain("app category. Not an object..");
+            return {};
+        }
+        facts.categories.append({category.get("category_id").asInt(), category.get("name").asQString()});
+    }
+
+    const json::Value translation = entry.get("translations").get(language);
+    const auto text = [&](const char *key) { return entry.get(key).asQString(); };
+    const auto translated = [&](const char *key) {
+        return translation.isMember(key) ? translation.get(key).asQString() : text(key);
+    };
+    facts.id = text("app_id");
+    facts.name = translated("name");
+    facts.description = translated("description");
+    facts.shortDescription = translated("short_description");
+    facts.version = text("version");
+    facts.type = text("type");
+    facts.author = text("author");
+    facts.splash = text("splash");
+    facts.hasSplash = true;
+    facts.featured = entry.get("featured").asBool();
+    facts.sortOrder = entry.get("sort_order").asInt();
+    facts.downloadUrl = text("package");
+    facts.compressedSize = entry.get("version_size").asInt64();
+    facts.appSig = text("version_sig").toUtf8();
+    facts.publicKey = text("public_key");
+    facts.publicKeySig = text("public_key_sig");
+    facts.networkApp = true;
+    facts.stopMedia = entry.get("stop_media").asBool();
+    facts.pauseKey = entry.get("options").get("pause_key").asInt();
+    return facts;
+}
+
+} // namespace
+
+AppsServerComm::AppsServerComm(QObject *parent) : QObject(parent)
+{
+    connect(&m_refreshTimer, &QTimer::timeout, this, &AppsServerComm::updateServersAppList);
+    m_refreshTimer.start(12h);
+}
 
 void AppsServerComm::load()
 {
@@ -25,11 +93,12 @@ void AppsServerComm::await(QNetworkReply *reply)
 {
     connect(reply, &QNetworkReply::finished, this, [this, reply] { onAppsListReply(reply); });
     // The staged loading waits for the answer, and tries again only after a failure.
-    QTimer::singleShot(std::chrono::minutes(1), reply, &QNetworkReply::abort);
+    QTimer::singleShot(1min, reply, &QNetworkReply::abort);
 }
 
 void AppsServerComm::onAppsListReply(QNetworkReply *reply)
 {
+    logInfo() << "Loading apps list complete, parsing response";
     reply->deleteLater();
     if (QNetworkReply *next = ServerComm::handleGetRedirect(reply))
         return await(next);
@@ -37,7 +106,36 @@ void AppsServerComm::onAppsListReply(QNetworkReply *reply)
     if (reply->error())
         logError() << "Error pulling AppsServerComm data, reply error: " << int(reply->error())
                    << "http status" << httpStatus(reply);
+    else
+        readCatalogue(reply->readAll());
     emit finishLoad(reply->error());
+}
+
+void AppsServerComm::readCatalogue(const QByteArray &body)
+{
+    json::Reader reader;
+    json::Value entries;
+    if (!reader.parse(body, entries)) {
+        logError() << "Error parsing Json request. Error is " << reader.getFormattedErrorMessages()
+                   << " Request is: " << QString::fromUtf8(body.left(1000));
+        return;
+    }
+    if (!entries.isArray())
+        return complain("apps list. Not an array..");
+    if (entries.size() == 0)
+        return complain("apps list. Empty response.");
+
+    const QString language = QLocale(Application::instance()->localSettings()->language()).name().left(2);
+    m_serverApps.clear();
+    for (unsigned index = 0; index < entries.size(); ++index) {
+        const std::optional<AppFacts> facts = readEntry(entries.get(index), language);
+        if (!facts)
+            return;
+        if (const AppPointer desc = AppDesc::fromCatalogue(*facts))
+            m_serverApps[desc->id()] = desc;
+    }
+    m_serverAppsReady = true;
+    logDebug() << "Loading apps list done";
 }
 
 } // namespace velmo

@@ -41,6 +41,8 @@ std::optional<Directories> Directories::prepare(const QString &executableFolder)
     logInfo() << "App directory:" << folders.app;
     if (!make(folders.temp, "Could not create tmp dir, aborting:"))
         return {};
+    // Nobody else may swap a download between its check and its use.
+    QFile::setPermissions(folders.temp, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     logInfo() << "Temp directory:" << folders.temp;
     if (!make(folders.user, "Could not create data dir, aborting:") ||
         !make(folders.applications, "Could not create applications dir, aborting:"))

@@ -112,8 +112,9 @@ QVariantMap Viewer::focus()
 
 void Viewer::expectNoComplaints()
 {
-    EXPECT_EQ(m_client->output().split('\n').filter(QRegularExpression(R"(\.(qml|js):\d|QML )")).join('\n'),
-              "");
+    for (const QString &line :
+         m_client->output().split('\n').filter(QRegularExpression(R"(\.(qml|js):\d|QML )")))
+        EXPECT_TRUE(!m_excused.isEmpty() && line.contains(m_excused)) << qPrintable(line);
 }
 
 bool waitForSetting(const QString &file, const QString &key, const QVariant &value)

@@ -33,6 +33,9 @@ public:
     /// Kills the client, as a power cut would, and starts it again.
     void restartClient();
 
+    /// What QML says of this file is expected.
+    void excuse(const QString &file) { m_excused = file; }
+
     Program &client() { return *m_client; }
 
 private:
@@ -44,6 +47,7 @@ private:
     const QStringList m_command;
     Server m_server;
     std::optional<Program> m_client;
+    QString m_excused;
     bool m_pictureSeen = false;
 };
 

@@ -136,7 +136,7 @@ Page {
             name: "apps"
             text: qsTr("Apps")
             summary: qsTr("More to watch and listen to, from the services you love.")
-            onActivated: page.openEmpty(this, "apps", qsTr("This version of Velmo can’t run apps."))
+            onActivated: Navigator.open("apps/AppsPage")
         }
 
         SectionTile {

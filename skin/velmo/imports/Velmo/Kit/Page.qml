@@ -11,7 +11,8 @@ FocusScope {
     property bool shaded: overlay
     /// The video plays in a window of the page, and not behind it.
     property bool insetsVideo
-    /// What lies behind the page: the background picture "calm", or "vivid" and with the logo, or "none".
+    /// What lies behind the page: the background picture "calm", or "vivid" and with the logo, or "plain"
+    /// without even the time, or "none".
     property string backdrop: "calm"
     /// What Back does.
     property var back: close

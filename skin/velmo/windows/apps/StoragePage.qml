@@ -1,0 +1,82 @@
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import Velmo.State 1.0
+
+/// How full the disk is, and the apps on it, the largest first. OK removes one.
+Page {
+    id: page
+
+    property var apps: []
+    property var space: Apps.library.space()
+
+    function measure() {
+        const index = list.currentIndex
+        apps = Array.from(Apps.library.installedIds()).map(appId => Apps.library.describe(appId))
+        space = Apps.library.space()
+        list.jumpTo(index)
+    }
+
+    title: qsTr("Storage")
+
+    Component.onCompleted: measure()
+
+    Connections {
+        target: Apps.manager
+
+        function onAppChanged(appId) { if (Apps.library.describe(appId).progress < 0) page.measure() }
+    }
+
+    Column {
+        x: Theme.marginX
+        y: Theme.contentTop + 2 * Theme.unit
+        width: Theme.sidebarWidth
+        spacing: 2 * Theme.unit
+
+        Label { width: parent.width; size: Theme.chosenSize; text: qsTr("%1 free").arg(Apps.sizeText(page.space.free)) }
+        ProgressBar { width: parent.width; value: 1 - page.space.free / page.space.total }
+
+        Paragraph {
+            width: parent.width
+            text: qsTr("Apps take up %1 of %2.").arg(Apps.sizeText(page.space.apps)).arg(Apps.sizeText(page.space.total))
+        }
+
+        Paragraph {
+            width: parent.width
+            size: Theme.noteSize
+            text: qsTr("When space runs out, the apps that you haven’t opened for the longest time make room. Their settings stay.")
+        }
+    }
+
+    Collection {
+        id: list
+
+        x: Theme.paneX
+        y: Theme.contentTop
+        width: Theme.paneWidth
+        height: Theme.contentHeight
+        focus: count > 0
+        model: page.apps.length
+
+        delegate: ListRow {
+            readonly property var app: page.apps[index] || { name: "" }
+
+            width: list.width
+            text: app.name
+            value: Apps.sizeText(app.size || 0)
+            mark: "trash"
+            endSpace: Theme.iconSize + Theme.gap
+            onActivated: Apps.askToRemove(app)
+        }
+    }
+
+    Notice { id: notice; anchors.horizontalCenter: list.horizontalCenter; y: 28 * Theme.unit; visible: list.count === 0; icon: "apps"; title: qsTr("No apps installed") }
+
+    Button {
+        anchors.horizontalCenter: list.horizontalCenter
+        y: notice.y + notice.height + 2 * Theme.unit
+        visible: list.count === 0
+        focus: visible
+        text: qsTr("Back")
+        onActivated: page.close()
+    }
+}

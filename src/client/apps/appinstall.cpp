@@ -1,0 +1,302 @@
+// How the AppManager installs and removes apps. An install is a chain: room for the package, download,
+// signatures, room for the contents, extraction. Only its last step touches the app's folder.
+
+#include "appmanager.h"
+
+#include "appfolder.h"
+#include "application.h"
+#include "applicationdata.h"
+#include "appsecurity.h"
+
+#include <basekit/fileutils.h>
+#include <basekit/logger.h>
+#include <basekit/versionutils.h>
+#include <basekit/ziputils.h>
+
+#include <QFileInfo>
+#include <QFutureWatcher>
+#include <QUrl>
+#include <QtConcurrentRun>
+
+namespace velmo {
+
+namespace {
+
+struct AppExtractJob {
+    QString package;
+    QString folder;
+
+    bool operator()() const
+    {
+        const bool extracted = AppFolder::fillDraft(folder, package);
+        if (extracted)
+            logInfo() << "App zip extract successfully complete";
+        else
+            logError() << "App zip extract failed";
+        QFile::remove(package);
+        return extracted;
+    }
+};
+
+/// On the pool, so that a small app need not wait for a large one.
+template <typename Work, typename Done>
+void onPool(QObject *context, Work work, Done done)
+{
+    auto *watcher = new QFutureWatcher<decltype(work())>(context);
+    QObject::connect(watcher, &QFutureWatcherBase::finished, context, [watcher, done] {
+        watcher->deleteLater();
+        done(watcher->result());
+    });
+    watcher->setFuture(QtConcurrent::run(work));
+}
+
+/// The signatures cover neither the id nor the version of a catalogue's entry, but they do cover the
+/// descriptor in the package: one app can't pass for another, nor an old version for a new one.
+bool contradicts(const QString &descriptorPath, const AppDesc &offered)
+{
+    if (!QFile::exists(descriptorPath))
+        return false;
+    const AppPointer packed = AppDesc::fromFile(descriptorPath, true, false);
+    return !packed || packed->id() != offered.id() ||
+           VersionUtils::compare(packed->version(), offered.version()) < 0;
+}
+
+qint64 sizeOf(const QList<AppPointer> &apps)
+{
+    qint64 size = 0;
+    for (const AppPointer &app : apps)
+        size += app->extractedSize();
+    return size;
+}
+
+} // namespace
+
+AppManager::InstallResult AppManager::installOrUpgradeAppIfNeeded(const AppPointer &desc, bool run,
+                                                                  const QVariantMap &args)
+{
+    if (const auto running = m_installs.find(desc->id()); running != m_installs.end()) {
+        if (run) {
+            running->second->runAfterInstall = true;
+            running->second->args = args;
+        }
+        return InstallUnderWay;
+    }
+    const AppPointer installed = m_installedApps.value(desc->id());
+    if (!installed) {
+        logDebug() << "App not installed, installing it now";
+        return installApp(desc, run, args);
+    }
+    if (VersionUtils::compare(installed->version(), desc->version()) >= 0)
+        return UpToDate;
+    logDebug() << "App installed but there's a newer version, upgrading";
+    return upgradeApp(desc, run, args);
+}
+
+AppManager::InstallResult AppManager::upgradeApp(const AppPointer &desc, bool run, const QVariantMap &args)
+{
+    return uninstallApp(desc->id()) ? installApp(desc, run, args) : InstallFailed;
+}
+
+AppManager::InstallResult AppManager::installApp(const AppPointer &desc, bool run, const QVariantMap &args)
+{
+    ApplicationData &install = *(m_installs[desc->id()] = std::make_unique<ApplicationData>());
+    install.desc = desc;
+    install.packagePath = Application::instance()->tempDirectory() + '/' + desc->zipFileName();
+    install.runAfterInstall = run;
+    install.args = args;
+
+    emit appInstallStarted(desc->splashUrl());
+    if (!freeRequiredSize(desc->compressedSize())) {
+        installError(install, NoRoom,
+                     "Not enough space to download : " + desc->id() +
+                         ". Missing bytes: " + QString::number(desc->compressedSize()));
+        return InstallFailed;
+    }
+    startDownload(install);
+    emit appChanged(desc->id());
+    return InstallUnderWay;
+}
+
+void AppManager::startDownload(ApplicationData &install)
+{
+    const AppDesc &desc = *install.desc;
+    logInfo() << "Start downloading from" << QUrl(desc.downloadUrl()) << "to:" << install.packagePath;
+    install.download = std::make_unique<FileDownload>(*Application::instance()->networkAccessManagerFactory(),
+                                                      desc.downloadUrl(), install.packagePath, false,
+                                                      desc.compressedSize(), true);
+    connect(install.download.get(), &FileDownload::downloadProgress, this, [this, &install](uint percent) {
+        install.percent = int(std::min(percent, 99u));
+        emit appChanged(install.desc->id());
+    });
+    connect(install.download.get(), &FileDownload::downloadComplete, this,
+            [this, &install](const QString &from, const QString &to, const QString &errMsg) {
+                logInfo() << "Finished download of app" << QUrl(from) << "to" << to << "error: " << errMsg;
+                zipDownloadComplete(install, errMsg);
+            });
+    connect(&install.stallTimer, &QTimer::timeout, this, [this, &install] {
+        const qint64 bytes = QFileInfo(install.packagePath).size();
+        if (std::exchange(install.bytesAtLastLook, bytes) == bytes)
+            installError(install, DownloadFailed, "The server has stopped sending: " + install.desc->id());
+    });
+    install.stallTimer.start(m_stallLimit);
+    install.download->start();
+}
+
+void AppManager::zipDownloadComplete(ApplicationData &install, const QString &errMsg)
+{
+    if (!errMsg.isEmpty())
+        return installError(install, errMsg.contains(qt_error_string(ENOSPC)) ? NoRoom : DownloadFailed,
+                            errMsg);
+    install.stallTimer.stop();
+    install.download.reset();
+    install.percent = 100;
+    emit appChanged(install.desc->id());
+    downloadComplete(install);
+}
+
+// The signatures come first: no app makes room for a package that nobody has signed, and nothing parses it.
+void AppManager::downloadComplete(ApplicationData &install)
+{
+    const AppDesc &desc = *install.desc;
+    logInfo() << "application downloaded" << desc.id();
+    const AppSecurity security(install.packagePath, desc.appSig(), desc.publicKey(), desc.publicKeySig());
+    const auto trustedSize = [security, package = install.packagePath]() -> std::optional<qint64> {
+        if (!security.verifySignature())
+            return {};
+        return ZipUtils::uncompressedSize(package);
+    };
+    onPool(this, trustedSize, [this, &install](std::optional<qint64> size) {
+        const QString id = install.desc->id();
+        if (!size)
+            installError(install, Untrusted, "Download error - can't verify signature for: " + id);
+        else if (!freeRequiredSize(*size))
+            installError(install, NoRoom, "Not enough space to download : " + id);
+        else
+            extract(install, *size);
+    });
+}
+
+void AppManager::extract(ApplicationData &install, qint64 size)
+{
+    install.desc->setExtractedSize(size);
+    const AppExtractJob job{install.packagePath, install.desc->localPath()};
+    onPool(this, job, [this, &install](bool extracted) { extractComplete(install, extracted); });
+}
+
+void AppManager::extractComplete(ApplicationData &install, bool extracted)
+{
+    const AppPointer desc = install.desc;
+    if (extracted && contradicts(AppFolder::draftOf(desc->localPath()) + '/' + AppDesc::fileName, *desc))
+        return installError(install, Untrusted,
+                            "The package holds another app or version than: " + desc->id());
+    if (!extracted || !AppFolder::adoptDraft(desc->localPath()))
+        return installError(install, BadPackage, "Failed to extract zip file");
+
+    const auto done = release(install);
+    m_installedApps[desc->id()] = desc;
+    emit appInstallComplete(true);
+    emit appChanged(desc->id());
+    emit appInstalled(desc->id());
+    if (done->runAfterInstall) {
+        m_currentId = desc->id();
+        m_currentName = desc->name();
+        actualRunApp(desc, done->args);
+    }
+}
+
+void AppManager::installError(ApplicationData &install, Failure failure, const QString &message)
+{
+    const auto done = release(install);
+    if (done->download) {
+        // Waits for its thread, which could otherwise delete the package of the next attempt.
+        done->download->abort();
+        done->download.reset();
+    }
+    AppFolder::remove(done->desc->localPath());
+    emit appInstallComplete(false);
+    emit appChanged(done->desc->id());
+    fail(done->desc->id(), failure, message);
+}
+
+std::unique_ptr<ApplicationData> AppManager::release(ApplicationData &install)
+{
+    install.stallTimer.stop();
+    return std::move(m_installs.extract(install.desc->id()).mapped());
+}
+
+std::optional<int> AppManager::installProgress(const QString &appId) const
+{
+    const auto install = m_installs.find(appId);
+    return install == m_installs.end() ? std::nullopt : std::optional(install->second->percent);
+}
+
+void AppManager::cancelLaunch(const QString &appId)
+{
+    if (const auto install = m_installs.find(appId); install != m_installs.end())
+        install->second->runAfterInstall = false;
+}
+
+void AppManager::cancelInstall(const QString &appId)
+{
+    if (const auto install = m_installs.find(appId); install != m_installs.end() && install->second->download)
+        installError(*install->second, Cancelled, "Install cancelled: " + appId);
+}
+
+bool AppManager::uninstallApp(const QString &appId)
+{
+    const AppPointer desc = m_installedApps.value(appId);
+    if (!desc) {
+        logDebug() << "Request to uninstall non existent app" << appId;
+        return true;
+    }
+    logInfo() << "Uninstalling app. Deleting directory" << appId << desc->localPath();
+    if (desc->localPath().isEmpty())
+        return true;
+    if (!AppFolder::remove(desc->localPath())) {
+        fail(appId, RemovalFailed, "Failed to uninstall: " + appId);
+        return false;
+    }
+    m_installedApps.remove(appId);
+    emit appChanged(desc->id());
+    return true;
+}
+
+bool AppManager::freeRequiredSize(qint64 required)
+{
+    const QString folder = Application::instance()->applicationsDirectory();
+    qint64 available = 0;
+    qint64 total = 0;
+    if (!FileUtils::freeTotalSpace(folder, available, total)) {
+        logError() << "Error trying to get size of the drive of: " << folder;
+        return false;
+    }
+    if (available >= required)
+        return true;
+
+    QList<AppPointer> candidates;
+    for (const AppPointer &app : qAsConst(m_installedApps)) {
+        if (!app->isLocal() && !AppFolder::isLocal(app->localPath()))
+            candidates << app;
+    }
+    if (total < required || sizeOf(candidates) + available < required) {
+        logError() << "App size is too large to be installed on: " << folder;
+        return false;
+    }
+
+    std::sort(candidates.begin(), candidates.end(),
+              [](const AppPointer &a, const AppPointer &b) { return a->lastRunTime() < b->lastRunTime(); });
+    for (const AppPointer &app : qAsConst(candidates)) {
+        if (available >= required || !uninstallApp(app->id()))
+            break;
+        available += app->extractedSize();
+        emit appRemovedForRoom(app->id());
+    }
+    return available >= required;
+}
+
+qint64 AppManager::getInstalledAppsTotalSize() const
+{
+    return sizeOf(m_installedApps.values());
+}
+
+} // namespace velmo

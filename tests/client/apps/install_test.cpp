@@ -1,0 +1,193 @@
+#include "appstest.h"
+
+#include "apps/runinfo.h"
+
+#include <basekit/fileutils.h>
+
+#include <QDir>
+
+namespace velmo::test {
+namespace {
+
+constexpr int MB = 1 << 20;
+
+using Install = AppsTest;
+
+QString installedAndRun(const QString &id)
+{
+    return "started, complete, " + appsFolder + id + "/main.qml";
+}
+
+TEST_F(Install, InstallsOnceRunsUpgradesAndRemoves)
+{
+    offer({packApp("game", "1.9", {{"old/file", "old"}})});
+    manager().runApp("game");
+    manager().runApp("game");
+    EXPECT_EQ(outcomeFor("game"), installedAndRun("game"));
+    EXPECT_EQ(server.count("/game"), 1);
+    EXPECT_EQ(namesIn(appsFolder + "game"), ".extracted descriptor.xml main.qml old");
+    EXPECT_FALSE(QFile::exists("/tmp/velmo/game-1.9.zip"));
+    manager().setAppSetting("best", 7);
+
+    offer({packApp("game", "1.10")});
+    EXPECT_EQ(launch("game"), installedAndRun("game"));
+    EXPECT_EQ(namesIn(appsFolder + "game"), ".extracted descriptor.xml main.qml");
+    EXPECT_EQ(manager().appSetting("best").toInt(), 7);
+    EXPECT_EQ(manager().getInstalledAppsTotalSize(), FileUtils::dirSize(appsFolder + "game"));
+
+    offer({packApp("game", "1.9")});
+    EXPECT_EQ(launch("game"), appsFolder + "game/main.qml");
+
+    EXPECT_TRUE(manager().uninstallApp("game") && manager().uninstallApp("game"));
+    EXPECT_EQ(folders(), "");
+    EXPECT_EQ(namesIn("/.velmo/apps_data/game"), "settings.json");
+}
+
+TEST_F(Install, OneChangedByteIsRefused)
+{
+    const QVariantMap honest = packApp("game");
+    const QString refusal = "started, incomplete, Download error - can't verify signature for: game";
+    for (const QString key : {"version_sig", "public_key", "public_key_sig"}) {
+        const QString text = honest[key].toString();
+        for (const QString &changed :
+             {QString(text).replace(100, 1, text[100] == 'A' ? 'B' : 'A'), QString()}) {
+            QVariantMap entry = honest;
+            entry[key] = changed;
+            offer({entry});
+            EXPECT_EQ(launch("game"), refusal) << qPrintable(key);
+        }
+    }
+    offer({honest});
+    QByteArray package = readFile(honest["package"].toString());
+    package[10] = char(package[10] ^ 1); // The time of a file, which nothing but the signature covers.
+    server.answer("/game", {200, package});
+    EXPECT_EQ(launch("game"), refusal);
+    EXPECT_EQ(folders() + namesIn("/.velmo/apps_data"), "");
+
+    QVariantMap wrapped = honest;
+    wrapped["version_sig"] = honest["version_sig"].toString().insert(64, "\r\n");
+    offer({wrapped});
+    EXPECT_EQ(launch("game"), installedAndRun("game"));
+}
+
+TEST_F(Install, AHostilePackageTouchesNothingElse)
+{
+    place("bystander", ".extracted", 2 * MB);
+    const auto sizeField = [](quint32 size) { return QByteArray(reinterpret_cast<char *>(&size), 4); };
+    const struct {
+        const char *name;
+        QByteArray zeros;
+        std::function<void(QVariantMap &)> spoil;
+        QString refusal;
+    } cases[] = {
+        {"another id",
+         {},
+         [](auto &entry) { entry = packApp("bystander"), entry["app_id"] = "evil"; },
+         "The package holds another app or version than: evil"},
+        {"an old version as new",
+         {},
+         [](auto &entry) { entry["version"] = "2.0"; },
+         "The package holds another app or version than: evil"},
+        {"a way out",
+         {},
+         [](auto &entry) { forge(entry, "up/bystander/data", "../bystander/data"); },
+         "Failed to extract zip file"},
+        {"no archive", {}, [](auto &entry) { forge(entry, "PK", "no"); }, "Failed to extract zip file"},
+        {"a bomb", QByteArray(9 * MB, 0), [](auto &) {}, "Not enough space to download : evil"},
+        {"a bomb that claims to be small", QByteArray(9 * MB, 0),
+         [&](auto &entry) { forge(entry, sizeField(9 * MB), sizeField(100)); }, "Failed to extract zip file"},
+        {"an unsigned bomb for which room could be made", QByteArray(3 * MB, 0),
+         [](auto &entry) { entry["version_sig"] = ""; }, "Download error - can't verify signature for: evil"},
+    };
+    for (const auto &[name, zeros, spoil, refusal] : cases) {
+        SCOPED_TRACE(name);
+        QVariantMap entry = packApp("evil", "1.0", {{"up/bystander/data", zeros}});
+        spoil(entry);
+        offer({entry});
+        EXPECT_EQ(launch("evil"), "started, incomplete, " + refusal);
+        EXPECT_EQ(folders(), "bystander");
+        EXPECT_EQ(QFileInfo(appsFolder + "bystander/data").size(), 2 * MB);
+    }
+}
+
+TEST_F(Install, APackageCannotPassForADevelopersApp)
+{
+    QVariantMap entry = packApp("sly", "1.0", {{"_local", ""}});
+    forge(entry, "_local", ".local");
+    offer({entry});
+    EXPECT_EQ(launch("sly"), installedAndRun("sly"));
+    EXPECT_FALSE(manager().isInstalledAppLocal("sly"));
+}
+
+TEST_F(Install, ADownloadThatDoesNotEndLeavesNothing)
+{
+    const QVariantMap entry = packApp("game");
+    const QByteArray package = readFile(entry["package"].toString());
+    offer({entry});
+    QTcpSocket *connection = nullptr;
+    server.handle("/game", [&](const HttpRequest &, QTcpSocket *socket) {
+        socket->write(HttpResponse().head(package.size()) + package.left(package.size() / 2));
+        connection = socket;
+    });
+    const std::pair<std::function<void()>, const char *> endings[] = {
+        {[&] { connection->disconnectFromHost(); }, "Connection closed"},
+        {[&] { manager().cancelInstall("game"); }, "Install cancelled: game"},
+    };
+    for (const auto &[end, message] : endings) {
+        heard.clear();
+        manager().runApp("game");
+        ASSERT_TRUE(waitUntil([&] { return manager().installProgress("game") >= 49; }));
+        end();
+        EXPECT_EQ(outcomeFor("game"), QString("started, incomplete, ") + message);
+    }
+    manager().setStallLimit(200ms);
+    EXPECT_EQ(launch("game"), "started, incomplete, The server has stopped sending: game");
+    EXPECT_EQ(folders(), "");
+    EXPECT_FALSE(QFile::exists("/tmp/velmo/game-1.0.zip"));
+
+    manager().setStallLimit(30s);
+    offer({entry});
+    heard.clear();
+    manager().runApp("game");
+    manager().cancelLaunch("game");
+    EXPECT_EQ(outcomeFor("game"), "started, complete");
+}
+
+TEST_F(Install, MakesRoomWithTheAppsThatRanLeastRecently)
+{
+    RunInfo::Dates dates;
+    for (const QString id : {"mine", "oldest", "older", "recent"}) {
+        place(id, id == "mine" ? ".local" : ".extracted", MB * 9 / 10);
+        dates[id] = QDateTime({2020 + dates.size(), 1, 1}, {0, 0});
+    }
+    writeFile(appsFolder + "run_info", RunInfo::encode(dates));
+
+    QVariantMap huge = packApp("huge");
+    huge["version_size"] = 1LL << 32;
+    offer({huge, packApp("large", "1.0", {{"data", QByteArray(2 * MB, 0)}})});
+    EXPECT_EQ(launch("huge"),
+              "started, incomplete, Not enough space to download : huge. Missing bytes: 4294967296");
+    EXPECT_FALSE(manager().freeRequiredSize(MB * 7 / 2));
+    EXPECT_EQ(folders(), "mine older oldest recent");
+
+    EXPECT_EQ(launch("large"), installedAndRun("large"));
+    EXPECT_EQ(folders(), "large mine recent");
+    EXPECT_TRUE(manager().freeRequiredSize(3 * MB));
+    EXPECT_EQ(folders(), "mine");
+    EXPECT_EQ(launch("filebrowser"), "local/LocalMedia.qml");
+}
+
+TEST_F(Install, ADiskThatFillsUpDuringExtractionLeavesNothing)
+{
+    // Each file takes a whole block, which the sum of their sizes doesn't tell.
+    Files files;
+    for (int number = 0; number < 1100; ++number)
+        files[QString::number(number)] = "x";
+    offer({packApp("crumbs", "1.0", files), packApp("game")});
+    EXPECT_EQ(launch("crumbs"), "started, incomplete, Failed to extract zip file");
+    EXPECT_EQ(folders(), "");
+    EXPECT_EQ(launch("game"), installedAndRun("game"));
+}
+
+} // namespace
+} // namespace velmo::test

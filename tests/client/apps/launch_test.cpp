@@ -1,0 +1,98 @@
+#include "appstest.h"
+
+#include "apps/runinfo.h"
+
+#include <QJSEngine>
+
+namespace velmo::test {
+namespace {
+
+using Launch = AppsTest;
+
+TEST_F(Launch, OnlyBuiltInAndDevelopersAppsStartWithoutTheCatalogue)
+{
+    place("installed");
+    place("mine", ".local");
+    place("odd", ".local", 0, "1.0", "flash");
+    place("halfway", "other");
+    EXPECT_EQ(manager().installedApps().keys().join(' '), "filebrowser installed mine odd");
+    place("later", ".local");
+
+    EXPECT_EQ(launch("installed"), "App id not found on server: installed");
+    EXPECT_EQ(launch("../apps/mine"), "App id not found on server: ../apps/mine");
+    EXPECT_EQ(launch("odd"), "App type: flash is not recognized, for appId: odd");
+    EXPECT_EQ(launch("filebrowser"), "local/LocalMedia.qml");
+    EXPECT_EQ(launch("later"), appsFolder + "later/main.qml");
+    EXPECT_EQ(launch("mine"), appsFolder + "mine/main.qml");
+    EXPECT_EQ(manager().currRunningAppPath(), appsFolder + "mine");
+}
+
+TEST_F(Launch, TheCatalogueNeverReplacesADevelopersApp)
+{
+    place("mine", ".local");
+    writeFile(appsFolder + "broken/.local", {});
+    offer({packApp("mine", "2.0"), packApp("broken")});
+    EXPECT_EQ(launch("mine"), appsFolder + "mine/main.qml");
+    EXPECT_EQ(manager().currRunningAppVersion(), "1.0");
+    EXPECT_EQ(launch("broken"), "App id not found on server: broken");
+    EXPECT_EQ(namesIn(appsFolder + "broken"), ".local");
+}
+
+TEST_F(Launch, AWebAppGetsItsArgumentsAsAQuery)
+{
+    offer({packApp("web", "1.0", {{"main.url", " http://tv.example/a b?x=%2B1#top\n"}})});
+    EXPECT_EQ(launch("web"), "started, complete, http://tv.example/a%20b?x=%2B1#top");
+    EXPECT_EQ(launch("web", {{"z", 3}, {"q", "a+b &%2F é"}}),
+              "http://tv.example/a%20b?x=%2B1&q=a%2Bb%20%26%252F%20%C3%A9&z=3#top");
+}
+
+TEST_F(Launch, TheLastRunOutlastsARestart)
+{
+    const QDateTime then({2013, 5, 6}, {7, 8, 9});
+    const QByteArray bytes = RunInfo::encode({{"a", then}, {"b", {}}});
+    EXPECT_EQ(bytes, QByteArray::fromHex(
+                         "00000002 000000020062 00000000 ffffffff 00 000000020061 00257b63 0187fba8 00"));
+    EXPECT_TRUE(RunInfo::decode(bytes.chopped(1)).isEmpty());
+
+    place("a", ".local");
+    writeFile(appsFolder + "run_info", bytes);
+    EXPECT_EQ(manager().installedApps()["a"]->lastRunTime(), then);
+    launch("a");
+    EXPECT_TRUE(waitUntil([&] { return RunInfo::decode(readFile(appsFolder + "run_info"))["a"] > then; }));
+    EXPECT_EQ(RunInfo::decode(readFile(appsFolder + "run_info")).keys().join(' '), "a filebrowser");
+}
+
+TEST_F(Launch, EachAppHasSettingsOfItsOwn)
+{
+    place("a", ".local");
+    place("b", ".local");
+    EXPECT_FALSE(manager().setAppSetting("key", 1) || manager().saveAppSetting() ||
+                 manager().resetAppSetting());
+
+    launch("a");
+    {
+        QJSEngine engine;
+        manager().setAppSetting("list", QVariant::fromValue(engine.evaluate("['x', 'y']")));
+    }
+    launch("a");
+    launch("b");
+    EXPECT_FALSE(manager().appSetting("list").isValid());
+    launch("a");
+    EXPECT_EQ(manager().appSetting("list").toStringList().join(' '), "x y");
+
+    EXPECT_TRUE(manager().resetAppSetting());
+    EXPECT_FALSE(manager().appSetting("list").isValid());
+    EXPECT_EQ(namesIn("/.velmo/apps_data/a"), "");
+
+    EXPECT_FALSE(manager().eraseAppData("") || manager().eraseAppData("..") ||
+                 manager().prepareAppSettings("../x"));
+    EXPECT_TRUE(manager().eraseAppData("a"));
+    launch("b");
+    EXPECT_EQ(namesIn("/.velmo/apps_data"), "b");
+
+    writeFile("/.velmo/apps_data/a", "in the way");
+    EXPECT_EQ(launch("a"), "Error loading settings for app: a");
+}
+
+} // namespace
+} // namespace velmo::test
