@@ -7,6 +7,8 @@
 #include <netinet/in.h>
 #include <poll.h>
 #include <sys/epoll.h>
+#include <sys/stat.h>
+#include <sys/un.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -17,9 +19,11 @@ namespace velmo {
 namespace {
 
 constexpr uint16_t Port = 15900;
+constexpr sockaddr_un BrowserAddress = {AF_UNIX, "/tmp/velmo-server.sock"};
 constexpr size_t MaxRequestSize = 8192;
 
 int controlSocket = -1;
+int browserSocket = -1;
 BKNI_EventHandle arrivedEvent;
 WorkerThread watcher;
 
@@ -28,6 +32,7 @@ void *watchSocket(void *)
 {
     const int epoll = epoll_create1(EPOLL_CLOEXEC);
     epoll_event event = {EPOLLIN | EPOLLET, {}};
+    epoll_ctl(epoll, EPOLL_CTL_ADD, browserSocket, &event);
     if (epoll_ctl(epoll, EPOLL_CTL_ADD, controlSocket, &event) == 0) {
         while (!(event.events & EPOLLHUP)) {
             if (epoll_wait(epoll, &event, 1, -1) == 1)
@@ -36,6 +41,37 @@ void *watchSocket(void *)
     }
     close(epoll);
     return nullptr;
+}
+
+/// The television works without it; only the films of web pages would stay unseen.
+void openBrowserSocket()
+{
+    browserSocket = socket(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    unlink(BrowserAddress.sun_path);
+    fchmod(browserSocket, 0600); // The file takes its mode from the socket.
+    if (bind(browserSocket, reinterpret_cast<const sockaddr *>(&BrowserAddress), sizeof BrowserAddress) != 0)
+        wqLog(LOG_ERR, "Cannot bind socket: %s", std::strerror(errno));
+}
+
+void serve(int socket, Requester requester)
+{
+    char request[MaxRequestSize + 1];
+    sockaddr_storage senderAddress;
+    auto *sender = reinterpret_cast<sockaddr *>(&senderAddress);
+    socklen_t senderSize = sizeof senderAddress;
+    const ssize_t size = recvfrom(socket, request, MaxRequestSize, 0, sender, &senderSize);
+    if (size < 0 && errno != EAGAIN)
+        wqLog(LOG_ERR, "Error in recvfrom: %s", std::strerror(errno));
+    if (size <= 0)
+        return;
+
+    request[size] = '\0';
+    wqLog(LOG_DEBUG, "bytes_received: %d", int(size));
+    wqLog(LOG_DEBUG, "Got request: %s", request);
+    const std::string reply = processRequest(request, requester);
+    wqLog(LOG_DEBUG, "Sending response: %s", reply.c_str());
+    if (sendto(socket, reply.c_str(), reply.size() + 1, 0, sender, senderSize) < 0)
+        wqLog(LOG_ERR, "Error in sendto: %s", std::strerror(errno));
 }
 
 } // namespace
@@ -54,6 +90,7 @@ bool openControlSocket(BKNI_EventHandle arrived)
         return false;
     }
 
+    openBrowserSocket();
     arrivedEvent = arrived;
     if (const int error = watcher.start("requests", watchSocket))
         wqLog(LOG_ERR, "Failed to thread socket watcher: %d", error);
@@ -66,33 +103,21 @@ void closeControlSocket()
     shutdown(controlSocket, SHUT_RDWR); // The watcher sees a hang-up.
     watcher.join();
     close(controlSocket);
+    close(browserSocket);
+    unlink(BrowserAddress.sun_path);
 }
 
 bool isRequestWaiting()
 {
-    pollfd readable = {controlSocket, POLLIN, 0};
-    return poll(&readable, 1, 0) == 1;
+    pollfd readable[] = {{controlSocket, POLLIN, 0}, {browserSocket, POLLIN, 0}};
+    return poll(readable, 2, 0) > 0;
 }
 
 void serveRequest()
 {
-    char request[MaxRequestSize + 1];
-    sockaddr_in senderAddress;
-    auto *sender = reinterpret_cast<sockaddr *>(&senderAddress);
-    socklen_t senderSize = sizeof senderAddress;
-    const ssize_t size = recvfrom(controlSocket, request, MaxRequestSize, 0, sender, &senderSize);
-    if (size < 0 && errno != EAGAIN)
-        wqLog(LOG_ERR, "Error in recvfrom: %s", std::strerror(errno));
-    if (size <= 0)
-        return;
-
-    request[size] = '\0';
-    wqLog(LOG_DEBUG, "bytes_received: %d", int(size));
-    wqLog(LOG_DEBUG, "Got request: %s", request);
-    const std::string reply = processRequest(request);
-    wqLog(LOG_DEBUG, "Sending response: %s", reply.c_str());
-    if (sendto(controlSocket, reply.c_str(), reply.size() + 1, 0, sender, senderSize) < 0)
-        wqLog(LOG_ERR, "Error in sendto: %s", std::strerror(errno));
+    serve(controlSocket, Requester::Program);
+    if (browserSocket >= 0)
+        serve(browserSocket, Requester::Browser);
 }
 
 } // namespace velmo

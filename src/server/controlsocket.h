@@ -1,6 +1,7 @@
 #pragma once
 
-/// The UDP socket on 127.0.0.1:15900 through which the other programs send requests. Main thread only.
+/// The UDP socket on 127.0.0.1:15900 through which the other programs send requests, and the Unix socket
+/// through which the browser places the video window. Main thread only.
 
 #include <nexus/bkni.h>
 
@@ -11,7 +12,7 @@ bool openControlSocket(BKNI_EventHandle arrived);
 void closeControlSocket();
 
 bool isRequestWaiting();
-/// Answers one datagram, when one is waiting.
+/// Answers one datagram of each socket where one is waiting.
 void serveRequest();
 
 } // namespace velmo

@@ -206,9 +206,11 @@ constexpr Named<Action> Actions[] = {
     {"key_press", pressKey},
 };
 
+constexpr Named<Action> BrowserActions[] = {{"set_video_window", changeVideoPlacement}};
+
 } // namespace
 
-std::string processRequest(const char *text)
+std::string processRequest(const char *text, Requester requester)
 {
     wqLog(LOG_DEBUG, "processRequest");
     const Json request(cJSON_Parse(text));
@@ -224,7 +226,8 @@ std::string processRequest(const char *text)
     wqLog(LOG_DEBUG, "Got request: %s", name);
 
     const Json reply(cJSON_CreateObject());
-    const auto *action = findNamed(Actions, name);
+    const auto *action =
+        requester == Requester::Browser ? findNamed(BrowserActions, name) : findNamed(Actions, name);
     const bool success = action && action->value(request.get(), reply.get());
     if (!member(reply.get(), "success"))
         cJSON_AddBoolToObject(reply.get(), "success", success);

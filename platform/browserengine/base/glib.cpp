@@ -81,4 +81,18 @@ void Source::start(std::function<bool(GSource *)> step)
     g_source_attach(m_source.get(), nullptr);
 }
 
+using Continuation = std::pair<Owned<GCancellable>, std::function<void(GAsyncResult *)>>;
+
+void *Calls::then(std::function<void(GAsyncResult *)> next) const
+{
+    return new Continuation(share(cancellable()), std::move(next));
+}
+
+void Calls::ready(GObject *, GAsyncResult *result, void *data)
+{
+    const std::unique_ptr<Continuation> continuation(static_cast<Continuation *>(data));
+    if (!g_cancellable_is_cancelled(continuation->first.get()))
+        continuation->second(result);
+}
+
 } // namespace velmo::web

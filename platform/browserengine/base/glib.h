@@ -2,7 +2,7 @@
 
 /// Owners for GLib's objects, signals and sources. All belong to the thread of the default main context.
 
-#include <glib-object.h>
+#include <gio/gio.h>
 
 #include <chrono>
 #include <functional>
@@ -84,6 +84,23 @@ private:
     void start(std::function<bool(GSource *)> step);
 
     Owned<GSource, g_source_unref> m_source;
+};
+
+/// Lets GIO's asynchronous calls go on in lambdas, and cancels those that are under way when it is destroyed.
+///
+///     g_input_stream_read_bytes_async(stream, size, priority, m_calls.cancellable(), Calls::ready,
+///                                     m_calls.then([this](GAsyncResult *result) { ... }));
+class Calls {
+public:
+    Calls() : m_cancellable(g_cancellable_new()) {}
+    ~Calls() { g_cancellable_cancel(cancellable()); }
+
+    GCancellable *cancellable() const { return m_cancellable.get(); }
+    void *then(std::function<void(GAsyncResult *)> next) const;
+    static void ready(GObject *, GAsyncResult *result, void *data);
+
+private:
+    const Owned<GCancellable> m_cancellable;
 };
 
 } // namespace velmo::web

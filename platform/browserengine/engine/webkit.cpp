@@ -43,8 +43,9 @@ void prepareEnvironment(const Profile &profile, const std::vector<std::string> &
     g_setenv("XDG_CACHE_HOME", (home + "/cache").c_str(), true);
     g_setenv("MESA_SHADER_CACHE_DIR", shaders.c_str(), true);
     g_setenv("MESA_SHADER_CACHE_MAX_SIZE", "16M", true);
-    // The box has no desktop whose settings, proxies or accessibility bus could be asked.
+    // The box has no desktop whose settings, files or accessibility bus could be asked.
     g_setenv("GSETTINGS_BACKEND", "memory", true);
+    g_setenv("WEBKIT_A11Y_BUS_ADDRESS", "", true);
     g_setenv("GIO_USE_VFS", "local", true);
 
     std::string readable = WebKit::dataFolder();
@@ -91,8 +92,7 @@ WebKit::WebKit(const Profile &profile, const GOGI_FontFamilies &families, std::v
     : m_language(profile.language()),
       m_fontFiles(std::move(fontFiles)),
       m_storage(makeStorage(profile.homeFolder())),
-      m_settings(webkit_settings_new()),
-      m_userAgent(webkit_settings_get_user_agent(m_settings.get()))
+      m_settings(webkit_settings_new())
 {
     for (const auto &[name, on] : switches)
         g_object_set(m_settings.get(), name, gboolean(on), nullptr);
@@ -132,7 +132,8 @@ Owned<WebKitWebContext> WebKit::makeContext(const std::string &socketName, int w
         fonts.push_back(font.c_str());
     fonts.push_back(nullptr);
     webkit_web_context_set_web_extensions_initialization_user_data(
-        context.get(), g_variant_new("(su^as)", socketName.c_str(), window, fonts.data()));
+        context.get(),
+        g_variant_new("(sus^as)", socketName.c_str(), window, userAgent().c_str(), fonts.data()));
     return context;
 }
 
@@ -156,23 +157,10 @@ WebKitCookieManager *WebKit::cookies() const
     return webkit_website_data_manager_get_cookie_manager(m_storage.get());
 }
 
-void WebKit::setUserAgentExtension(const std::string &text)
+std::string WebKit::userAgent() const
 {
-    m_extension = "; " + text;
-    applyUserAgent();
-}
-
-void WebKit::setUserAgentSuffix(const std::string &text)
-{
-    m_suffix = text;
-    applyUserAgent();
-}
-
-void WebKit::applyUserAgent()
-{
-    std::string agent = m_userAgent;
-    agent.insert(std::min(agent.find(')'), agent.size()), m_extension);
-    webkit_settings_set_user_agent(m_settings.get(), (agent + m_suffix).c_str());
+    std::string agent = webkit_settings_get_user_agent(m_settings.get());
+    return agent.insert(std::min(agent.find(')'), agent.size()), m_extension) + m_suffix;
 }
 
 } // namespace velmo::web

@@ -24,18 +24,20 @@ public:
     WebKitSettings *settings() const { return m_settings.get(); }
     WebKitCookieManager *cookies() const;
 
-    void setUserAgentExtension(const std::string &text);
-    void setUserAgentSuffix(const std::string &text);
+    /// For windows that are made afterwards. WebKit's own setting refuses a text with a comma, so the
+    /// extension puts this one in its place.
+    std::string userAgent() const;
+    void setUserAgentExtension(const std::string &text) { m_extension = "; " + text; }
+    void setUserAgentSuffix(const std::string &text) { m_suffix = text; }
 
 private:
     WebKit(const Profile &profile, const GOGI_FontFamilies &families, std::vector<std::string> fontFiles);
-    void applyUserAgent();
 
     std::string m_language;
     std::vector<std::string> m_fontFiles;
     Owned<WebKitWebsiteDataManager> m_storage;
     Owned<WebKitSettings> m_settings;
-    std::string m_userAgent, m_extension, m_suffix;
+    std::string m_extension, m_suffix;
 };
 
 } // namespace velmo::web

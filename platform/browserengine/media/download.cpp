@@ -11,33 +11,11 @@ constexpr size_t blockSize = 128 << 10;
 /// Reading past so much is quicker than a new request.
 constexpr int64_t shortLeap = 256 << 10;
 
-struct Continuation {
-    Owned<GCancellable> gone;
-    std::function<void(GAsyncResult *)> next;
-};
-
 } // namespace
 
 Download::Download(std::string url, SoupSession *session, WebKitCookieManager *cookies)
-    : m_url(std::move(url)), m_session(session), m_cookies(cookies), m_gone(g_cancellable_new())
+    : m_url(std::move(url)), m_session(session), m_cookies(cookies)
 {
-}
-
-Download::~Download()
-{
-    g_cancellable_cancel(m_gone.get());
-}
-
-void *Download::unlessGone(std::function<void(GAsyncResult *)> next)
-{
-    return new Continuation{share(m_gone.get()), std::move(next)};
-}
-
-void Download::ready(GObject *, GAsyncResult *result, void *data)
-{
-    const std::unique_ptr<Continuation> continuation(static_cast<Continuation *>(data));
-    if (!g_cancellable_is_cancelled(continuation->gone.get()))
-        continuation->next(result);
 }
 
 void Download::open(std::function<void(bool)> done)
@@ -74,8 +52,8 @@ void Download::readOn(int64_t offset, size_t count, bool mayReconnect, std::func
             done(std::string_view(static_cast<const char *>(data), size));
         }
     };
-    g_input_stream_read_bytes_async(m_stream.get(), wanted, G_PRIORITY_DEFAULT, m_gone.get(), ready,
-                                    unlessGone(take));
+    g_input_stream_read_bytes_async(m_stream.get(), wanted, G_PRIORITY_DEFAULT, m_calls.cancellable(),
+                                    Calls::ready, m_calls.then(take));
 }
 
 void Download::connect(int64_t offset, Done done)
@@ -132,10 +110,11 @@ void Download::request(int64_t offset, int redirects, Done done)
         if (!header.empty())
             soup_message_headers_replace(soup_message_get_request_headers(message.get()), "Cookie",
                                          header.c_str());
-        soup_session_send_async(m_session, message.get(), G_PRIORITY_DEFAULT, m_gone.get(), ready,
-                                unlessGone(answered));
+        soup_session_send_async(m_session, message.get(), G_PRIORITY_DEFAULT, m_calls.cancellable(),
+                                Calls::ready, m_calls.then(answered));
     };
-    webkit_cookie_manager_get_cookies(m_cookies, m_url.c_str(), m_gone.get(), ready, unlessGone(send));
+    webkit_cookie_manager_get_cookies(m_cookies, m_url.c_str(), m_calls.cancellable(), Calls::ready,
+                                      m_calls.then(send));
 }
 
 bool Download::accept(SoupMessage *message, int64_t offset)

@@ -19,7 +19,6 @@ public:
 
     /// The caller has made sure that the page may read the address.
     Download(std::string url, SoupSession *session, WebKitCookieManager *cookies);
-    ~Download();
 
     /// Finds out size and type.
     void open(std::function<void(bool)> done);
@@ -33,10 +32,6 @@ public:
 private:
     using Done = std::function<void(bool)>;
 
-    /// The data of GLib's callback `ready`.
-    void *unlessGone(std::function<void(GAsyncResult *)> next);
-    static void ready(GObject *, GAsyncResult *result, void *data);
-
     /// Gets a stream that stands at the offset or before it.
     void connect(int64_t offset, Done done);
     bool openFile(int64_t offset);
@@ -47,13 +42,14 @@ private:
     std::string m_url;
     SoupSession *const m_session;
     WebKitCookieManager *const m_cookies;
-    const Owned<GCancellable> m_gone;
+
     int64_t m_size = 0;
     std::string m_type;
     bool m_takesRanges = true;
     Owned<GInputStream> m_stream;
     int64_t m_position = 0;
     Source m_later;
+    Calls m_calls;
 };
 
 } // namespace velmo::web

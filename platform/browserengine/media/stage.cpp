@@ -63,8 +63,8 @@ bool Stage::load()
         return false;
     }
     m_shutDown = shutDown;
-    m_session.reset(soup_session_new_with_options(
-        "user-agent", webkit_settings_get_user_agent(m_webKit.settings()), "timeout", stallSeconds, nullptr));
+    m_session.reset(soup_session_new_with_options("user-agent", m_webKit.userAgent().c_str(), "timeout",
+                                                  stallSeconds, nullptr));
     // Offsets count the file's own bytes.
     soup_session_remove_feature_by_type(m_session.get(), SOUP_TYPE_CONTENT_DECODER);
     return true;

@@ -1,6 +1,6 @@
 // Makes the object through which the engine's other scripts reach the host. The page never sees it; and
 // whatever a page may do to these scripts, the host gives a document only what that document may have.
-(function (ask, leave) {
+(function (ask, leave, userAgent) {
     'use strict';
     const handlers = Object.create(null);
     const { setTimeout, setInterval, clearInterval, requestAnimationFrame, MutationObserver } = window;
@@ -13,6 +13,7 @@
     const observer = new MutationObserver(() => watchers.forEach(watcher => watcher()));
 
     return {
+        userAgent,
         /// Takes a name and primitive values, waits, and answers an array: an empty one for a refusal.
         ask,
         /// For the host's callbacks and notices of that name.

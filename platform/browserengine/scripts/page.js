@@ -5,15 +5,14 @@
     if (origin === 'file://')
         delete window.SharedWorker;
 
-    // WebKit names the remote's one key for both after its first half.
-    const key = Object.getOwnPropertyDescriptor(KeyboardEvent.prototype, 'key');
-    Object.defineProperty(KeyboardEvent.prototype, 'key', {
-        ...key,
-        get() {
-            const name = key.get.call(this);
-            return name === 'MediaPlay' && this.isTrusted ? 'MediaPlayPause' : name;
-        },
-    });
+    function amend(owner, name, amended) {
+        const member = Object.getOwnPropertyDescriptor(owner.prototype, name);
+        Object.defineProperty(owner.prototype, name, { ...member, get() { return amended(member.get.call(this), this); } });
+    }
+    // WebKit takes the remote's one key for playing and pausing for a plain Play.
+    for (const [owner, name, value] of [[KeyboardEvent, 'key', 'MediaPlayPause'], [KeyboardEvent, 'keyCode', 179], [UIEvent, 'which', 179]])
+        amend(owner, name, (own, event) => event.code === 'MediaPlayPause' ? value : own);
+    amend(Navigator, 'userAgent', () => host.userAgent);
 
     if (window !== top)
         return;
@@ -24,6 +23,7 @@
     // Also where a browser would refuse, since this is how an app for televisions ends.
     host.define('close', function close() { host.ask('page.close'); });
 
+    host.listen(window, 'load', () => host.beforePainting(() => host.ask('page.painting')), { once: true });
     host.listen(document, 'DOMContentLoaded', () => {
         const viewport = document.querySelector('meta[name=viewport]')?.content ?? '';
         host.ask('page.viewport', Number(/(?:^|[\s,;])width\s*=\s*(\d+)/.exec(viewport)?.[1] ?? 0));

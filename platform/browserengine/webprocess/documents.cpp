@@ -51,8 +51,9 @@ Owned<JSCValue> call(JSCValue *function, std::vector<JSCValue *> arguments)
 
 } // namespace
 
-Documents::Documents(const std::string &socketName, uint32_t window)
-    : m_host(socketName, window, [this](const Message &message) { deliver(message); })
+Documents::Documents(const std::string &socketName, uint32_t window, std::string userAgent)
+    : m_host(socketName, window, [this](const Message &message) { deliver(message); }),
+      m_userAgent(std::move(userAgent))
 {
     for (const char *name : scriptNames)
         m_scripts.emplace_back(name, readFile(libraryFolder() + "/" + name));
@@ -82,13 +83,14 @@ void Documents::open(WebKitFrame *frame, WebKitScriptWorld *world)
         return jsc_value_new_undefined(jsc_context_get_current());
     });
 
+    const Owned<JSCValue> userAgent(toValue(context.get(), m_userAgent));
     Owned<JSCValue> host;
     for (const auto &[name, text] : m_scripts) {
         const Owned<JSCValue> script(jsc_context_evaluate(context.get(), text.data(), text.size()));
         if (jsc_value_is_function(script.get()) && host)
             call(script.get(), {host.get()});
         else if (jsc_value_is_function(script.get()))
-            host = call(script.get(), {asking.get(), leaving.get()});
+            host = call(script.get(), {asking.get(), leaving.get(), userAgent.get()});
         if (JSCException *failure = jsc_context_get_exception(context.get())) {
             logLine(name + " failed: " + shortened(jsc_exception_get_message(failure), 200));
             jsc_context_clear_exception(context.get());

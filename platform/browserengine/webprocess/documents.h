@@ -12,8 +12,9 @@ namespace velmo::web {
 /// One in a web process, on its main thread.
 class Documents {
 public:
-    Documents(const std::string &socketName, uint32_t window);
+    Documents(const std::string &socketName, uint32_t window, std::string userAgent);
 
+    const std::string &userAgent() const { return m_userAgent; }
     HostLink &host() { return m_host; }
     /// The frame has a new document, which takes the place of its last.
     void open(WebKitFrame *frame, WebKitScriptWorld *world);
@@ -33,6 +34,7 @@ private:
     void close(uint32_t document);
 
     HostLink m_host;
+    const std::string m_userAgent;
     /// Each script's name and text.
     std::vector<std::pair<std::string, std::string>> m_scripts;
     std::map<uint32_t, Document> m_documents;

@@ -14,31 +14,33 @@ constexpr size_t maxConsoleLineSize = 300;
 
 class Extension {
 public:
-    Extension(WebKitWebExtension *extension, const char *socketName, uint32_t window)
-        : m_documents(socketName, window)
+    Extension(WebKitWebExtension *extension, const char *socketName, uint32_t window, const char *userAgent)
+        : m_documents(socketName, window, userAgent)
     {
         WebKitScriptWorld *world = webkit_script_world_get_default();
         m_signals.connect(world, "window-object-cleared", [this, world](WebKitWebPage *, WebKitFrame *frame) {
             m_documents.open(frame, world);
         });
         m_signals.connect(extension, "page-created", [this](WebKitWebPage *page) {
-            using Request = WebKitURIRequest;
-            g_signal_connect(page, "send-request",
-                             G_CALLBACK(+[](WebKitWebPage *, Request *request, void *, Extension *self) {
-                                 return gboolean(self->refuses(webkit_uri_request_get_uri(request)));
-                             }),
-                             this);
+            g_signal_connect(page, "send-request", G_CALLBACK(checkRequest), this);
             g_signal_connect_swapped(page, "console-message-sent", G_CALLBACK(logConsole), this);
         });
     }
 
 private:
-    /// WebKit lets a local page read every file or none; the host knows which are the app's.
-    bool refuses(const char *url)
+    /// Answers whether the request is refused.
+    static gboolean checkRequest(WebKitWebPage *, WebKitURIRequest *request, WebKitURIResponse *,
+                                 Extension *self)
     {
+        SoupMessageHeaders *headers = webkit_uri_request_get_http_headers(request);
+        if (headers && soup_message_headers_get_one(headers, "User-Agent"))
+            soup_message_headers_replace(headers, "User-Agent", self->m_documents.userAgent().c_str());
+
+        // WebKit lets a local page read every file or none; the host knows which are the app's.
+        const char *url = webkit_uri_request_get_uri(request);
         if (g_ascii_strncasecmp(url, "file:", 5) != 0)
             return false;
-        const std::optional<Fields> reply = m_documents.host().ask(0, {std::string(url)});
+        const std::optional<Fields> reply = self->m_documents.host().ask(0, {std::string(url)});
         return !reply || !Arguments(*reply).flag();
     }
 
@@ -64,11 +66,12 @@ extern "C" G_MODULE_EXPORT void webkit_web_extension_initialize_with_user_data(W
 {
     const char *socketName = nullptr;
     uint32_t window = 0;
+    const char *userAgent = nullptr;
     const char **fonts = nullptr;
-    g_variant_get(settings, "(&su^a&s)", &socketName, &window, &fonts);
+    g_variant_get(settings, "(&su&s^a&s)", &socketName, &window, &userAgent, &fonts);
     for (const char **font = fonts; *font; ++font)
         FcConfigAppFontAddFile(nullptr, reinterpret_cast<const FcChar8 *>(*font));
     g_free(fonts);
 
-    new Extension(extension, socketName, window); // It lasts as long as the process.
+    new Extension(extension, socketName, window, userAgent); // It lasts as long as the process.
 }

@@ -92,7 +92,7 @@ void Dialogs::askForScript(WebKitScriptDialog *dialog)
             webkit_script_dialog_confirm_set_confirmed(dialog, accepted);
         else if (type == WEBKIT_SCRIPT_DIALOG_PROMPT && accepted)
             webkit_script_dialog_prompt_set_text(dialog, text ? text : "");
-        webkit_script_dialog_close(dialog);
+        // The last reference sends the answer. Closing it inside its own signal would crash WebKit.
         webkit_script_dialog_unref(dialog);
     });
     show(GOGI_EVENT_DIALOG, data.dialog.id, data);

@@ -99,8 +99,7 @@ bool Gate::allows(WebKitNavigationAction *action)
                 m_appFolder = folder;
         }
     }
-    // The address that the host opened ends in an error page, if its file is missing.
-    return mayRead(url) || (m_appFolder.empty() && localFile(url).empty());
+    return mayRead(url);
 }
 
 /// A television has one window for a page, so a link that asks for another opens in that.

@@ -10,7 +10,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr auto timeToLetGo = 1500ms;
-constexpr auto timeToPaint = 500ms;
+constexpr auto timeToPaint = 2000ms;
 /// On top of the three seconds after which WebKit calls a process unresponsive.
 constexpr auto timeToRecover = 7s;
 constexpr size_t maxWaitingScripts = 256;
@@ -61,6 +61,11 @@ void Loader::open(const std::string &url)
     navigate([this, url] { webkit_web_view_load_uri(m_view, url.c_str()); });
 }
 
+void Loader::openMissing()
+{
+    navigate([this] { loadError({}, "Unreachable"); });
+}
+
 void Loader::goBack()
 {
     goTo(webkit_back_forward_list_get_back_item(webkit_web_view_get_back_forward_list(m_view)));
@@ -87,7 +92,7 @@ void Loader::reload()
 
 void Loader::stop()
 {
-    m_overdueStart.stop();
+    m_leaving.stop();
     webkit_web_view_stop_loading(m_view);
 }
 
@@ -104,39 +109,55 @@ void Loader::navigate(std::function<void()> step)
     m_dialogs.cancelAll();
     m_nextStep.stop();
     m_errorPageComes = false;
-    if (!m_page.empty()) {
-        m_overdueStart.after(timeToLetGo, [this, step] {
-            logLine("The page doesn't let go, and is ended");
-            webkit_web_view_terminate_web_process(m_view);
-            step();
-        });
-    }
     step();
+    if (m_page.empty())
+        return;
+    ping();
+    m_leaving.every(timeToLetGo, [this, step] {
+        if (m_pingIsAnswered)
+            return webkit_web_view_is_loading(m_view) ? ping() : m_leaving.stop();
+        logLine("The page doesn't let go, and is ended");
+        m_leaving.stop();
+        webkit_web_view_terminate_web_process(m_view);
+        step();
+    });
+}
+
+void Loader::ping()
+{
+    m_pingIsAnswered = false;
+    webkit_web_view_run_javascript_in_world(
+        m_view, "0", "engine", m_calls.cancellable(), Calls::ready,
+        m_calls.then([this](GAsyncResult *) { m_pingIsAnswered = true; }));
 }
 
 void Loader::onLoadChanged(WebKitLoadEvent event)
 {
-    m_overdueStart.stop();
     if (event == WEBKIT_LOAD_STARTED) {
         m_dialogs.cancelAll();
         m_overduePicture.stop();
+        m_paint = Paint::Pending;
         m_status = std::exchange(m_errorPageComes, false) ? GOGI_LOAD_FAILED : GOGI_LOAD_DONE;
         if (!std::exchange(m_loading, true))
             m_notify(GOGI_EVENT_LOADING_STARTED, {});
     } else if (event == WEBKIT_LOAD_COMMITTED) {
+        m_leaving.stop();
         m_page = orEmpty(webkit_web_view_get_uri(m_view));
     } else if (event == WEBKIT_LOAD_FINISHED && m_loading && !m_nextStep.isActive() && !m_dialogs.anyOpen()) {
         for (const std::string &script : std::exchange(m_waitingScripts, {}))
             run(script);
-        // The host hears of it when there is something to see.
-        webkit_web_view_run_javascript_in_world(m_view, "requestAnimationFrame(() => {})", "engine", nullptr,
-                                                nullptr, nullptr);
-        m_overduePicture.after(timeToPaint, [this] { finish(m_status); });
+        // The host hears of a new page when there is something to see.
+        const bool isNew = m_status == GOGI_LOAD_DONE || m_status == GOGI_LOAD_FAILED;
+        m_overduePicture.after(isNew && m_paint != Paint::Done ? timeToPaint : 0ms,
+                               [this] { finish(m_status); });
     }
 }
 
 void Loader::painted()
 {
+    if (m_paint != Paint::Begun)
+        return;
+    m_paint = Paint::Done;
     if (m_overduePicture.isActive()) // In a later turn, so that this picture is flushed first.
         m_overduePicture.after({}, [this] { finish(m_status); });
 }
@@ -198,12 +219,15 @@ void Loader::watchResponsiveness()
 
 void Loader::showError(const std::string &url, const char *reason)
 {
-    m_overdueStart.stop();
-    m_nextStep.after({}, [this, url = url.empty() ? "about:blank" : url, reason] {
-        m_errorPageComes = true;
-        webkit_web_view_load_alternate_html(m_view, errorPage(m_profile, url, reason).c_str(), url.c_str(),
-                                            url.c_str());
-    });
+    m_leaving.stop();
+    m_nextStep.after({}, [this, url, reason] { loadError(url, reason); });
+}
+
+void Loader::loadError(const std::string &url, const char *reason)
+{
+    m_errorPageComes = true;
+    const char *address = url.empty() ? "about:blank" : url.c_str();
+    webkit_web_view_load_alternate_html(m_view, errorPage(m_profile, url, reason).c_str(), address, address);
 }
 
 void Loader::finish(GOGI_LoadStatus status)

@@ -11,18 +11,22 @@ public:
     Loader(WebKitWebView *view, const Profile &profile, Dialogs &dialogs, Notifier notify);
 
     void open(const std::string &url);
+    /// In place of a file that isn't there.
+    void openMissing();
     void goBack();
     void goForward();
     void reload();
     void stop();
     void run(const std::string &script);
 
-    /// The window has a new picture.
+    /// The page has loaded and is about to be painted; and the window has a new picture.
+    void painting() { m_paint = Paint::Begun; }
     void painted();
 
 private:
-    /// Takes that step, and again in a new process if the page doesn't let it begin.
+    /// Takes that step, and again in a new process if the page stops answering before the next one is there.
     void navigate(std::function<void()> step);
+    void ping();
     void goTo(WebKitBackForwardListItem *item);
     void onLoadChanged(WebKitLoadEvent event);
     void onLoadFailed(const char *url, const GError *error);
@@ -31,6 +35,7 @@ private:
     void watchResponsiveness();
     /// Takes the key of its text.
     void showError(const std::string &url, const char *reason);
+    void loadError(const std::string &url, const char *reason);
     void finish(GOGI_LoadStatus status);
     void reportUrl();
     void reportProgress();
@@ -47,12 +52,15 @@ private:
     /// The address of the page that has been committed last.
     std::string m_page;
     bool m_errorPageComes = false;
+    enum class Paint { Pending, Begun, Done } m_paint = Paint::Pending;
+    bool m_pingIsAnswered = false;
     std::vector<std::string> m_waitingScripts;
 
-    Source m_overdueStart;
+    Source m_leaving;
     Source m_overduePicture;
     Source m_overdueAnswer;
     Source m_nextStep;
+    Calls m_calls;
     Signals m_signals;
 };
 

@@ -48,7 +48,10 @@ void Window::open(const std::string &address)
 {
     const std::string url = toUrl(address);
     m_gate.admit(url);
-    m_loader.open(url);
+    if (partsOf(url).scheme == "file" && !m_gate.mayRead(url))
+        m_loader.openMissing();
+    else
+        m_loader.open(url);
 }
 
 void Window::setTransparent(bool transparent)
@@ -99,6 +102,8 @@ void Window::hear(const std::string &name, Arguments &arguments)
         const std::string text = shortened(arguments.text().c_str(), maxTextSize);
         data.text = text.c_str();
         m_notify(GOGI_EVENT_PLATFORM_MESSAGE, data);
+    } else if (name == "painting") {
+        m_loader.painting();
     } else if (name == "close") {
         m_notify(GOGI_EVENT_WINDOW_CLOSED, data);
     } else if (name == "viewport") {

@@ -24,7 +24,8 @@ int op_get_wakeup_fd(GOGI_Opera *opera);
 
 /// From opera.ini; the text lasts as long as the engine. Fails when there is none.
 int op_get_pref(GOGI_Opera *opera, const char *section, const char *key, const char **value);
-/// The extension goes into the user agent's first brackets, the suffix behind its end.
+/// The extension goes into the user agent's first brackets, the suffix behind its end; both for
+/// windows that are made afterwards.
 int op_set_uastring_extension(GOGI_Opera *opera, const char *text);
 int op_set_uastring_suffix(GOGI_Opera *opera, const char *text);
 

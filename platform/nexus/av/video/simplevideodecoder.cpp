@@ -68,8 +68,10 @@ void NEXUS_SimpleVideoDecoder_GetSettings(NEXUS_SimpleVideoDecoderHandle decoder
 NEXUS_Error NEXUS_SimpleVideoDecoder_SetSettings(NEXUS_SimpleVideoDecoderHandle decoder,
                                                  const NEXUS_VideoDecoderSettings *settings)
 {
-    if (const auto self = handles::find<VideoDecoder>(decoder))
+    if (const auto self = handles::find<VideoDecoder>(decoder)) {
         self->firstPtsPassed.set(settings->firstPtsPassed);
+        self->streamChanged.set(settings->streamChanged);
+    }
     return with<VideoDecoder>(decoder, [&](VideoDecoder &self) { self.settings = *settings; });
 }
 

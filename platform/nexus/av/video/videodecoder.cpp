@@ -23,6 +23,11 @@ NEXUS_AspectRatio aspectRatioOf(const Picture &picture)
                                                                         : NEXUS_AspectRatio_eOther;
 }
 
+bool haveOneFormat(const Picture &a, const Picture &b)
+{
+    return a.frame->width == b.frame->width && a.frame->height == b.frame->height && a.shape() == b.shape();
+}
+
 } // namespace
 
 std::shared_ptr<VideoDecoder> VideoDecoder::acquire(unsigned index)
@@ -193,6 +198,8 @@ void VideoDecoder::drawNext(Lock &lock)
 void VideoDecoder::showNext()
 {
     m_plane.show(*std::exchange(m_drawn, std::nullopt));
+    if (!m_shown || !haveOneFormat(*m_shown, m_queue.front()))
+        streamChanged.fire();
     m_shown = std::move(m_queue.front());
     m_shownLayout = m_drawnLayout;
     m_queue.pop_front();

@@ -22,6 +22,7 @@ public:
     /// For the next start.
     Micros frameTime{};
     Callback firstPtsPassed{*this};
+    Callback streamChanged{*this};
 
 private:
     void close() override;

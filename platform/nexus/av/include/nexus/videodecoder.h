@@ -17,6 +17,8 @@ struct NEXUS_VideoDecoderSettings {
         NEXUS_VideoDecoderChannelChangeMode_eHoldUntilFirstPicture;
     /// Once after each start, when the status gets its first time stamp.
     NEXUS_CallbackDesc firstPtsPassed = {};
+    /// The picture shown is the first, or differs in size or shape from the one before.
+    NEXUS_CallbackDesc streamChanged = {};
 };
 
 struct NEXUS_SimpleVideoDecoderStartSettings {

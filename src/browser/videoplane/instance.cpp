@@ -1,0 +1,193 @@
+#include "instance.h"
+
+#include "trace.h"
+
+#include <browserengine/videobackend.h>
+
+#include <algorithm>
+
+/// The browser's mark that something plays, which keeps the screen saver away. Not every host has one.
+extern "C" [[gnu::weak]] char videoIsPlaying;
+
+namespace velmo::videoplane {
+
+namespace {
+
+/// The playback's window has a byte for each bit per second, and so holds eight seconds.
+constexpr uint32_t DefaultWindow = 2000000, SmallestWindow = 64 << 10, LargestWindow = 16 << 20;
+constexpr uint64_t LargestIndex = 64 << 20;
+constexpr uint32_t TicksPerSecond = 45000;
+constexpr std::chrono::milliseconds SettlingPause(100);
+
+void markPlaying()
+{
+    if (&videoIsPlaying)
+        __atomic_store_n(&videoIsPlaying, 1, __ATOMIC_RELAXED);
+}
+
+} // namespace
+
+Instance::Instance(int64_t totalSize, Feed::Report report)
+    : m_report(report), m_feed(totalSize, report), m_setUp(&Instance::initPlaybackThread, this)
+{
+}
+
+Instance::~Instance()
+{
+    m_feed.cancel();
+    m_setUp.join();
+}
+
+void Instance::initPlaybackThread()
+{
+    m_info = probeStream(m_feed.probeReader());
+    m_duration = m_info.durationMs / 1000;
+    if (!m_info.container || (!m_info.videoCodec && !m_info.audioCodec) || !prepareReaders() ||
+        !m_decoding.open(m_info, {cb_end_of_stream, this}, {cb_stream_changed, this})) {
+        TRACE("ERROR: The stream can not be played");
+        return m_report(VIDEO_STATE_ERROR, nullptr);
+    }
+
+    m_ready = true;
+    m_report(VIDEO_STATE_READY, nullptr);
+    m_report(VIDEO_STATE_CHANGED, nullptr);
+    std::unique_lock lock(m_wishMutex);
+    if (m_playPending) {
+        const bool plays = startOrResume();
+        lock.unlock();
+        m_report(plays ? VIDEO_STATE_CHANGED : VIDEO_STATE_ERROR, nullptr);
+    }
+}
+
+bool Instance::prepareReaders()
+{
+    TRACE("ALLOCATE buffer of size: %u", m_info.maxBitrate);
+    m_file.data = m_feed.playbackReader(
+        m_info.maxBitrate ? std::clamp(m_info.maxBitrate, SmallestWindow, LargestWindow) : DefaultWindow);
+    m_file.index = m_info.hasIndex ? m_file.data : nullptr;
+    m_file.close = [](NEXUS_FilePlay *) {};
+    if (m_info.container != NEXUS_TransportType_eMp4)
+        return true;
+
+    // An index that lies behind the film is fetched without the film.
+    const bmedia_mp4_range &moov = m_info.moov;
+    const uint64_t start = moov.offset > m_info.mdat.offset && m_info.mdat.size ? moov.offset : 0;
+    const uint64_t size = moov.offset + moov.size - start;
+    if (size == 0 || size > LargestIndex)
+        return false;
+    TRACE("Prebuffering index");
+    m_file.index = m_feed.loadIndex(start, size);
+    TRACE("Done buffering index");
+    return m_file.index;
+}
+
+bool Instance::play()
+{
+    std::unique_lock lock(m_wishMutex);
+    m_playPending = !m_ready;
+    if (m_playPending)
+        return false;
+    const bool plays = startOrResume();
+    lock.unlock();
+    m_report(plays ? VIDEO_STATE_CHANGED : VIDEO_STATE_ERROR, nullptr);
+    return plays;
+}
+
+bool Instance::startOrResume()
+{
+    const std::optional<NEXUS_PlaybackStatus> now = status();
+    if (!now)
+        return false;
+    if (now->state == NEXUS_PlaybackState_eStopped) {
+        NEXUS_PlaybackStartSettings settings;
+        NEXUS_Playback_GetDefaultStartSettings(&settings);
+        settings.mode = m_info.hasIndex ? NEXUS_PlaybackMode_eIndexed : NEXUS_PlaybackMode_eAutoBitrate;
+        if (NEXUS_Playback_Start(m_decoding.playback(), &m_file, &settings) != NEXUS_SUCCESS) {
+            TRACE("ERROR: NEXUS_Playback_Start failed!");
+            return false;
+        }
+    } else if (now->state == NEXUS_PlaybackState_ePaused &&
+               NEXUS_Playback_Play(m_decoding.playback()) != NEXUS_SUCCESS) {
+        TRACE("ERROR: NEXUS_Playback_Play failed!");
+        return false;
+    }
+    markPlaying();
+    return true;
+}
+
+bool Instance::pause()
+{
+    const std::lock_guard lock(m_wishMutex);
+    m_playPending = false;
+    return status() && (!isPlaying() || NEXUS_Playback_Pause(m_decoding.playback()) == NEXUS_SUCCESS);
+}
+
+bool Instance::seek(double seconds)
+{
+    const double milliseconds = seconds * 1000;
+    if (!m_ready || !(milliseconds >= 0 && milliseconds <= UINT32_MAX) ||
+        NEXUS_Playback_Seek(m_decoding.playback(), uint32_t(milliseconds)) != NEXUS_SUCCESS)
+        return false;
+    ++m_seeks;
+    m_report(VIDEO_STATE_SEEKED, nullptr);
+    return true;
+}
+
+std::optional<double> Instance::position()
+{
+    const std::optional<NEXUS_PlaybackStatus> now = status();
+    if (!now)
+        return std::nullopt;
+    // The engine asks for as long as the element plays.
+    if (now->state == NEXUS_PlaybackState_ePlaying)
+        markPlaying();
+    // A decoder has no time stamp between a seek and its picture.
+    const uint32_t stamp = m_decoding.timeStamp();
+    return stamp < NEXUS_PLAYBACK_FIRST_PTS ? now->position / 1000
+                                            : (stamp - NEXUS_PLAYBACK_FIRST_PTS) / TicksPerSecond;
+}
+
+std::optional<NEXUS_VideoDecoderStatus> Instance::pictureStatus() const
+{
+    NEXUS_VideoDecoderStatus status;
+    if (!m_ready || NEXUS_SimpleVideoDecoder_GetStatus(m_decoding.video(), &status) ||
+        status.source.width == 0)
+        return std::nullopt;
+    return status;
+}
+
+std::optional<NEXUS_PlaybackStatus> Instance::status() const
+{
+    NEXUS_PlaybackStatus status;
+    if (!m_ready || NEXUS_Playback_GetStatus(m_decoding.playback(), &status) != NEXUS_SUCCESS)
+        return std::nullopt;
+    return status;
+}
+
+bool Instance::isPlaying() const
+{
+    const std::optional<NEXUS_PlaybackStatus> now = status();
+    return now && now->state == NEXUS_PlaybackState_ePlaying;
+}
+
+/// The data has ended; the stream has when the decoder stands still although it is not paused.
+void Instance::cb_end_of_stream(void *context, int)
+{
+    auto &self = *static_cast<Instance *>(context);
+    const uint64_t seeks = self.m_seeks;
+    uint32_t before = 0;
+    do {
+        before = self.m_decoding.timeStamp();
+        if (!self.m_feed.pause(SettlingPause) || self.m_seeks != seeks)
+            return;
+    } while (!self.isPlaying() || self.m_decoding.timeStamp() != before);
+    NEXUS_Playback_Pause(self.m_decoding.playback());
+    self.m_report(VIDEO_STATE_ENDED, nullptr);
+}
+
+void Instance::cb_stream_changed(void *context, int)
+{
+    static_cast<Instance *>(context)->m_report(VIDEO_STATE_CHANGED, nullptr);
+}
+
+} // namespace velmo::videoplane

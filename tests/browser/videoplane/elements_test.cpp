@@ -1,0 +1,156 @@
+// A page's media elements, through the engine and the backend to the television's picture and sound.
+
+#include <media.h>
+#include <support/webserver.h>
+#include <television/television.h>
+#include <webhost/webhost.h>
+
+#include <QFile>
+
+extern "C" {
+char videoIsPlaying;
+}
+
+using namespace velmo;
+using namespace velmo::test;
+
+namespace {
+
+constexpr char logging[] = R"(<body style="margin: 0; background: #246"><script>
+    log = [];
+    for (const name of ['loadedmetadata', 'play', 'playing', 'pause', 'seeking', 'seeked', 'ended', 'error'])
+        addEventListener(name, event => log.at(-1) === name || log.push(name), true);
+    next = (element, name) => new Promise(resolve => element.addEventListener(name, resolve, { once: true }));
+</script>)";
+constexpr QRgb page = 0xff224466;
+
+struct Elements : testing::Test {
+    Elements()
+    {
+        for (const QString name : {"h264-aac.mp4", "short.mp4", "song.mp3"})
+            writeFile(WebHost::appFolder + ("/" + name), readFile(media::path(name)));
+    }
+
+    void show(const QByteArray &html) { host.show(logging + html); }
+
+    Server server;
+    WebHost host;
+};
+
+TEST_F(Elements, AFilmPlaysPausesAndSeeksInsideItsElement)
+{
+    const QRect place(100, 140, 640, 360);
+    show(
+        R"(<video id=film src=h264-aac.mp4 width=640 height=440 style="margin: 100px; background: #000"></video>
+            <div style="position: absolute; left: 0; top: 400px; width: 400px; height: 9px; background: #0008">)");
+    ASSERT_TRUE(host.waitFor("film.readyState"));
+    EXPECT_EQ(host.evaluate("[film instanceof HTMLVideoElement, film.paused, Math.round(film.duration)]"),
+              "true,true,12");
+    EXPECT_TRUE(host.waitForPixel(400, 300, 0xff000000));
+    EXPECT_FALSE(videoIsPlaying);
+
+    host.evaluate("film.play()");
+    EXPECT_TRUE(media::waitForTime(0, 11000, place));
+    EXPECT_TRUE(media::waitForTone(media::secondTrackTone));
+    EXPECT_TRUE(host.waitForPixel(100, 140, 0, 0));
+    EXPECT_TRUE(host.waitForPixel(100, 139, 0xff000000));
+    EXPECT_TRUE(host.waitForPixel(300, 405, 0x88000000)) << "What lies over the film keeps its alpha";
+    EXPECT_TRUE(__atomic_exchange_n(&videoIsPlaying, 0, __ATOMIC_RELAXED));
+    EXPECT_TRUE(waitUntil([] { return videoIsPlaying; }));
+
+    host.evaluate("film.pause(), film.currentTime = 7.5, next(film, 'seeked')");
+    EXPECT_TRUE(media::waitForTime(7440, 7560, place));
+    EXPECT_TRUE(media::waitForTone(0));
+    EXPECT_EQ(host.evaluate("[film.currentTime, film.videoWidth, film.videoHeight]"), "7.5,320,180");
+
+    host.evaluate("film.style = 'position: fixed; inset: 0; width: 100%; height: 100%'");
+    EXPECT_TRUE(media::waitForTime(7440, 7560));
+    EXPECT_TRUE(host.waitForPixel(1279, 0, 0, 0));
+    host.evaluate("film.hidden = true, film.style.display = 'none'");
+    EXPECT_TRUE(tv::waitForState("window.visible", false));
+    EXPECT_TRUE(host.waitForPixel(1279, 0, page));
+
+    host.evaluate("film.currentTime = 11, film.play(), next(film, 'ended')");
+    EXPECT_EQ(host.evaluate("[film.ended, film.paused, film.currentTime === film.duration]"),
+              "true,true,true");
+    EXPECT_EQ(host.evaluate("log"),
+              "loadedmetadata,play,playing,pause,seeking,seeked,seeking,play,playing,seeked,pause,ended");
+}
+
+TEST_F(Elements, OneThatPlaysTakesTheDecodersAndALeftPageGivesThemBack)
+{
+    show("<video id=film autoplay loop><source src=a.webm type=video/webm><source src=missing.mp4>"
+         "<source src=short.mp4 type='video/mp4; codecs=\"avc1\"'></video>");
+    ASSERT_TRUE(host.waitFor("log.includes('seeked')")) << "It has looped";
+    EXPECT_EQ(host.evaluate("[film.currentSrc, film.clientWidth, film.clientHeight]"),
+              "file:///tmp/app/short.mp4,320,180");
+
+    host.evaluate("song = new Audio('song.mp3'), song.currentTime = 6, song.play()");
+    EXPECT_TRUE(host.waitFor("film.paused && song.currentTime > 7"));
+    EXPECT_GE(media::listen().second(), 6);
+    EXPECT_TRUE(host.waitForPixel(100, 100, page));
+
+    host.evaluate("film.play()");
+    EXPECT_TRUE(host.waitForPixel(100, 100, 0));
+    EXPECT_EQ(host.evaluate("song.paused"), "true");
+    show("");
+    EXPECT_TRUE(tv::waitForState("window.visible", false));
+    EXPECT_TRUE(media::waitForTone(0));
+}
+
+TEST_F(Elements, AFilmFromTheNetworkInAFrameComesWithCookiesAndInRanges)
+{
+    const QByteArray film =
+        readFile(media::make({"/tmp/large.mp4", "12",        "320x180@25", "1",  "-c:v",     "libx264",
+                              "-preset",        "ultrafast", "-g",         "25", "-b:v",     "3M",
+                              "-minrate",       "3M",        "-maxrate",   "3M", "-bufsize", "1M",
+                              "-nal-hrd",       "cbr",       "-c:a",       "aac"}));
+    WebServer site;
+    site.answer("/",
+                {200,
+                 "<body style='margin: 0'><video src=moved autoplay width=640 height=360></video>"
+                 "<script>onmessage = e => { document.querySelector('video').currentTime = e.data }</script>",
+                 {"Content-Type: text/html", "Set-Cookie: ticket=1"}});
+    site.redirect("/moved", "film");
+    bool takesRanges = true;
+    qint64 furthest = 0;
+    site.handle("/film", [&](const HttpRequest &request, QTcpSocket *socket) {
+        const qint64 from = takesRanges ? request.headers["range"].mid(6).chopped(1).toLongLong() : 0;
+        furthest = std::max(furthest, from);
+        const QString range =
+            QString("Content-Range: bytes %1-%2/%3").arg(from).arg(film.size() - 1).arg(film.size());
+        const int status = request.headers["cookie"] != "ticket=1" ? 403 : takesRanges ? 206 : 200;
+        HttpResponse{status, film.mid(from), {range.toUtf8()}}.send(socket);
+    });
+    host.open(site.url());
+    for (bool ranges : {true, false}) {
+        takesRanges = ranges;
+        const QRect place(200, 100, 640, 360);
+        show("<iframe width=700 height=400 style='margin: 100px 200px; border: 0' src=" +
+             site.url().toUtf8() + "></iframe>");
+        EXPECT_TRUE(media::waitForTime(0, 7000, place));
+        host.evaluate("frames[0].postMessage(9, '*')");
+        EXPECT_TRUE(media::waitForTime(9000, 12000, place));
+        EXPECT_TRUE(host.waitForPixel(201, 101, 0));
+    }
+    EXPECT_GT(furthest, film.size() / 2);
+}
+
+TEST_F(Elements, APageGetsNoFileThatIsNotItsOwn)
+{
+    WebServer site;
+    site.answer("/", {200, "", {"Content-Type: text/html"}});
+    site.answer("/text", {200, QByteArray(50000, 'x')});
+    site.redirect("/detour", "file:///tmp/app/song.mp3");
+    const QString attempt = "new Audio('%1').play().then(() => 'plays', error => error.name)";
+    show("");
+    EXPECT_EQ(host.evaluate(attempt.arg("song.mp3")), "plays");
+    for (const QString &url : {"file://" + media::path("song.mp3"), site.url("/text"), site.url("/detour")})
+        EXPECT_EQ(host.evaluate(attempt.arg(url)), "NotSupportedError") << qPrintable(url);
+
+    host.evaluate("location = '" + site.url() + "'");
+    ASSERT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_DONE);
+    EXPECT_EQ(host.evaluate(attempt.arg("file:///tmp/app/song.mp3")), "NotSupportedError");
+}
+
+} // namespace

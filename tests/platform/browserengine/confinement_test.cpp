@@ -1,0 +1,189 @@
+#include <support/webserver.h>
+#include <webhost/webhost.h>
+
+#include <QDir>
+#include <QFile>
+
+#include <signal.h>
+#include <sys/wait.h>
+
+using namespace velmo;
+using namespace velmo::test;
+
+namespace {
+
+/// Each answers what it could read of the address, or "nothing".
+constexpr char readers[] = R"js(<body><script>
+    const orNothing = promise => promise.then(text => text || 'nothing', () => 'nothing');
+    const embed = (tag, url, read) => new Promise((resolve, reject) => {
+        const element = Object.assign(document.createElement(tag), { src: url, onerror: reject });
+        element.onload = () => { try { resolve(read(element)) } catch { reject() } };
+        document.body.append(element);
+        setTimeout(reject, url.includes('own') ? 20000 : 300);
+    });
+    const ways = {
+        fetch: url => fetch(url).then(response => response.text()),
+        xhr: async url => { const r = new XMLHttpRequest; r.open('GET', url, false); r.send(); return r.responseText },
+        frame: url => embed('iframe', url, frame => frame.contentDocument.body.textContent),
+        script: url => embed('script', url, () => 'text'),
+        worker: url => new Promise((resolve, reject) => {
+            const code = `fetch('${new URL(url, location)}').then(r => r.text()).then(postMessage, () => postMessage(''))`;
+            Object.assign(new Worker(URL.createObjectURL(new Blob([code]))), { onmessage: e => resolve(e.data), onerror: reject });
+        }),
+    };
+    const read = url => Promise.all(Object.values(ways).map(way => orNothing(way(url))));
+</script>)js";
+
+QList<pid_t> engineProcesses()
+{
+    QList<pid_t> found;
+    for (const QString &name : QDir("/proc").entryList({"[0-9]*"})) {
+        if (readFile("/proc/" + name + "/cmdline").contains("/WPE"))
+            found.append(name.toInt());
+    }
+    return found;
+}
+
+TEST(Files, ALocalPageReadsItsOwnFolderAndNothingElse)
+{
+    writeFile("/tmp/app/data/own.txt", "text");
+    writeFile("/tmp/app-other/secret.txt", "text");
+    QFile::link("/tmp/app-other/secret.txt", "/tmp/app/link.txt");
+    WebHost host;
+    host.show(readers);
+    EXPECT_EQ(host.evaluate("read('data/own.txt?v=1')"), "text,text,text,text,text");
+    for (const char *url :
+         {"file:///etc/passwd", "../app-other/secret.txt", "data/%2e%2e/%2e%2e/app-other/secret.txt",
+          "data/..%2f..%2fapp-other/secret.txt", "link.txt", "file://localhost/etc/passwd", "file:///tmp/"})
+        EXPECT_EQ(host.evaluate(QString("read('%1')").arg(url)), "nothing,nothing,nothing,nothing,nothing")
+            << url;
+
+    host.evaluate("location = 'file:///etc/passwd'");
+    runFor(300ms);
+    EXPECT_EQ(host.evaluate("[location.pathname, typeof SharedWorker]"), "/tmp/app/index.html,undefined");
+
+    // The next app has no share in this one, though the history still leads back.
+    writeFile("/tmp/app-other/index.html", readers);
+    host.open("/tmp/app-other/index.html");
+    EXPECT_EQ(host.evaluate("orNothing(ways.fetch('../app/data/own.txt'))"), "nothing");
+    op_prev_page(host.window);
+    host.take(GOGI_EVENT_LOADING_FINISHED);
+    EXPECT_EQ(host.evaluate("ways.fetch('data/own.txt')"), "text");
+}
+
+TEST(Files, APageFromTheNetworkReadsNoneEvenInsideAnApp)
+{
+    WebServer site;
+    site.answer("/", {200, readers, {"Content-Type: text/html"}});
+    site.redirect("/detour", "file:///tmp/app/mine.txt");
+    writeFile("/tmp/app/mine.txt", "text");
+    WebHost host;
+    host.show("");
+    host.evaluate("location = '" + site.url() + "'");
+    host.take(GOGI_EVENT_LOADING_FINISHED);
+    EXPECT_EQ(host.evaluate("read('file:///tmp/app/mine.txt')"), "nothing,nothing,nothing,nothing,nothing");
+    EXPECT_EQ(host.evaluate("orNothing(ways.fetch('/detour'))"), "nothing");
+}
+
+TEST(Protocols, OnlyLocalPagesReachTheHost)
+{
+    WebServer site;
+    site.answer("/", {200,
+                      R"(<img src="dialog://image"><iframe src="dialog://frame"></iframe>
+        <iframe src=/detour></iframe><img src=/detour><form action="dialog://form" method=post></form>
+        <script>fetch('dialog://fetch').catch(() => {}); open('dialog://window');
+                onload = () => { location = 'dialog://page'; document.forms[0].submit() }</script>)",
+                      {"Content-Type: text/html"}});
+    site.redirect("/detour", "dialog://redirect");
+    WebHost host;
+    op_add_protocol(host.opera, "dialog", 0);
+
+    host.show("<iframe src='" + site.url().toUtf8() + "'></iframe>");
+    runFor(300ms);
+    EXPECT_EQ(host.count(GOGI_EVENT_PROTOCOL_REQUEST), 0);
+    host.events.clear();
+    for (const QString url : {"dialog://?button=ok&value2=p%40ss", "dialog://button=cancel&value1=a+b%21"}) {
+        host.evaluate("location = '" + url + "'");
+        const WebHost::Event request = host.take(GOGI_EVENT_PROTOCOL_REQUEST);
+        EXPECT_EQ(request.text, url);
+        EXPECT_EQ(op_protocol_finished(request.data.request, 200), GOGI_OK);
+    }
+    EXPECT_EQ(host.evaluate("[location.protocol, history.length]"), "file:,1");
+    EXPECT_EQ(host.count(GOGI_EVENT_URL_CHANGED), 0);
+    host.evaluate("new Image().src = 'dialog://image'");
+    EXPECT_EQ(host.take(GOGI_EVENT_PROTOCOL_REQUEST).text, "dialog://image");
+
+    host.open(site.url());
+    runFor(300ms);
+    EXPECT_EQ(host.count(GOGI_EVENT_PROTOCOL_REQUEST), 0);
+}
+
+TEST(HostilePages, CanBeLeft)
+{
+    const char *const scripts[] = {
+        "for (;;);",
+        "(function deeper() { try { deeper() } finally { deeper() } })()",
+        "for (;;) opera.postPlatformMessage('x'.repeat(1e8))",
+        "for (;;) alert('x'.repeat(1e6))",
+        "onbeforeunload = () => 'Stay!'; onpagehide = () => { for (;;); }",
+    };
+    WebHost host;
+    for (const char *script : scripts) {
+        ASSERT_EQ(host.show("<title>calm</title>"), GOGI_LOAD_DONE);
+        op_execute_atvef_javascript(host.window,
+                                    qPrintable(QString("opera.postPlatformMessage('now'); ") + script));
+        host.take(GOGI_EVENT_PLATFORM_MESSAGE);
+        runFor(100ms);
+        for (const WebHost::Event &event : host.events)
+            ASSERT_LE(event.text.size(), 4096) << script;
+        EXPECT_EQ(host.open("data:text/html,<title>next</title>"), GOGI_LOAD_DONE) << script;
+        EXPECT_EQ(host.evaluate("document.title"), "next") << script;
+    }
+    EXPECT_TRUE(waitUntil([] { return engineProcesses().size() == 2; })) << "A page's process is left over";
+}
+
+TEST(HostilePages, OfAThousandDialogsTheUserSeesAFew)
+{
+    WebHost host;
+    host.handler = [](const WebHost::Event &event) {
+        if (event.kind == GOGI_EVENT_DIALOG)
+            event.data.dialog.callback(event.data.dialog.id, GOGI_DIALOG_OK, nullptr, nullptr);
+        return GOGI_OK;
+    };
+    host.show("");
+    const int agreed =
+        host.evaluate("Array.from({ length: 1000 }, () => confirm('Sure?')).filter(Boolean).length").toInt();
+    EXPECT_EQ(agreed, host.count(GOGI_EVENT_DIALOG));
+    EXPECT_THAT(agreed, testing::AllOf(testing::Gt(0), testing::Lt(50)));
+}
+
+TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
+{
+    WebHost host;
+    for (const char *script :
+         {"for (;;);", "all = []; setInterval(() => all.push(new Uint8Array(2e7).fill(1)), 50)"}) {
+        host.show("");
+        op_execute_atvef_javascript(host.window, script);
+        host.press(GOGI_KEY_ESCAPE);
+        EXPECT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_FAILED) << script;
+        EXPECT_EQ(host.evaluate("document.querySelector('h1').textContent"), "This page has stopped working");
+    }
+}
+
+TEST(HostilePages, NoProcessOutlivesAKilledHost)
+{
+    const pid_t child = fork();
+    if (child == 0) {
+        WebHost host;
+        host.show("");
+        op_execute_atvef_javascript(host.window, "opera.postPlatformMessage('now'); for (;;);");
+        host.take(GOGI_EVENT_PLATFORM_MESSAGE);
+        raise(engineProcesses().size() == 2 ? SIGKILL : SIGTERM);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    ASSERT_EQ(WTERMSIG(status), SIGKILL);
+    EXPECT_TRUE(waitUntil([] { return engineProcesses().isEmpty(); }, 8s));
+}
+
+} // namespace
