@@ -12,6 +12,7 @@
 #include "livetv/channels/livetvchannelsdata.h"
 #include "livetv/guide/livetvservercomm.h"
 #include "livetv/livetv.h"
+#include "livetv/livetvactions.h"
 #include "local/localmedia.h"
 #include "mainwindow.h"
 #include "maker/servercomm.h"
@@ -98,6 +99,7 @@ void Application::createManagers()
     m.liveTVChannels = std::make_unique<LiveTvChannelsData>();
     m.liveTvServerCommAgent = std::make_unique<LiveTvServerComm>(serverWebSocket());
     m.liveTV = std::make_unique<LiveTV>();
+    m.liveTvActions = std::make_unique<LiveTvActions>(liveTV());
     m.recordingsServerComm = std::make_unique<RecordingsServerComm>(serverWebSocket());
     m.recordingsActions = std::make_unique<RecordingsActions>(mediaPlayerManager());
     m.watchActions = std::make_unique<WatchActions>();
@@ -143,12 +145,13 @@ void Application::deleteManagers()
     if (m.deviceSettings)
         m.deviceSettings->waitForSave();
 
-    destroy(m.recordingsLiveTvModel, m.musicPlaylist, m.picturePlaylist, m.userProfile, m.updateManager,
-            m.sessionManager, m.appTranslator, m.deviceInfo, m.liveTvServerCommAgent, m.recordingsServerComm,
-            m.mediaPlayerManager, m.liveTV, m.appsServerComm, m.qmLog, m.xmlUtils, m.memoryUtils, m.timeUtils,
-            m.serverWebSocket, m.serverCommAgent, m.networkAccessManagerFactory, m.networkManager,
-            m.appManager, m.statsManager, m.liveTVChannels, m.networkMonitor, m.audioPlayer, m.deviceSettings,
-            m.recordingsActions, m.watchActions, m.texturePackFileReader, m.remoteService);
+    destroy(m.liveTvActions, m.recordingsActions, m.recordingsLiveTvModel, m.musicPlaylist, m.picturePlaylist,
+            m.userProfile, m.updateManager, m.sessionManager, m.appTranslator, m.deviceInfo,
+            m.liveTvServerCommAgent, m.recordingsServerComm, m.mediaPlayerManager, m.liveTV, m.appsServerComm,
+            m.qmLog, m.xmlUtils, m.memoryUtils, m.timeUtils, m.serverWebSocket, m.serverCommAgent,
+            m.networkAccessManagerFactory, m.networkManager, m.appManager, m.statsManager, m.liveTVChannels,
+            m.networkMonitor, m.audioPlayer, m.deviceSettings, m.watchActions, m.texturePackFileReader,
+            m.remoteService);
 
     m.webSocketThread->quit();
     m.webSocketThread->wait();

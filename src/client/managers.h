@@ -15,6 +15,7 @@ class DeviceInfo;
 class DeviceSettings;
 class Edta;
 class LiveTV;
+class LiveTvActions;
 class LiveTvChannelsData;
 class LiveTvServerComm;
 class LocalMedia;
@@ -65,6 +66,7 @@ struct Managers {
     std::unique_ptr<MainWindow> mainWindow;
     std::unique_ptr<LiveTvChannelsData> liveTVChannels;
     std::unique_ptr<LiveTV> liveTV;
+    std::unique_ptr<LiveTvActions> liveTvActions;
     std::unique_ptr<LiveTvServerComm> liveTvServerCommAgent;
     std::unique_ptr<RecordingsServerComm> recordingsServerComm;
     std::unique_ptr<AppsServerComm> appsServerComm;

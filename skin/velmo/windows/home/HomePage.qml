@@ -3,13 +3,24 @@ import Velmo.Kit 1.0
 import Velmo.State 1.0
 import "../livetv"
 
-/// A row of the six sections, under a large picture of the one in focus.
+/// A row of the sections, under a large picture of the one in focus and, once the guide knows it, what is on now.
 Page {
     id: page
 
     readonly property SectionTile section: tiles.current
     readonly property var heading: nowPlaying.focus ? { text: qsTr("Now playing"), summary: Playback.title }
-                                                    : section || { text: "", summary: "" }
+        : onNow.focus && onNow.program ? { text: onNow.program.title, summary: onNow.program.synopsis.slice(0, 300) }
+        : section || { text: "", summary: "" }
+    /// What stands above makes room for what is on now.
+    readonly property bool compact: onNow.count > 0
+
+    /// Moves the focus up (-1) or down (1) between the rows that are there.
+    function moveFocus(direction) {
+        const rows = [nowPlaying, onNow, tiles].filter(row => row.visible)
+        const next = rows[rows.findIndex(row => row.focus) + direction]
+        if (next)
+            next.focus = true
+    }
 
     function openEmpty(tile, icon, text) {
         Navigator.open("home/EmptyPage", { title: tile.text, icon: icon, text: text })
@@ -24,11 +35,17 @@ Page {
             Live.show()
     }
 
+    Keys.onUpPressed: moveFocus(-1)
+    Keys.onDownPressed: moveFocus(1)
+
+    onCompactChanged: if (onNow.focus) tiles.focus = true
     onSectionChanged: if (visible) arrival.restart()
 
     Image {
         x: Theme.width - Theme.marginX - width + 5 * Theme.unit
-        y: 13 * Theme.unit
+        y: (page.compact ? 11 : 13) * Theme.unit
+        scale: page.compact ? 0.75 : 1
+        transformOrigin: Item.TopRight
         visible: !liveWindow.visible
         source: page.section ? Theme.texture("art/" + page.section.name) : ""
 
@@ -47,8 +64,8 @@ Page {
         id: liveWindow
 
         x: Theme.width - Theme.marginX - width
-        y: 16 * Theme.unit
-        width: 72 * Theme.unit
+        y: (page.compact ? 14 : 16) * Theme.unit
+        width: (page.compact ? 56 : 72) * Theme.unit
 
         Row {
             id: caption
@@ -69,8 +86,8 @@ Page {
 
     Column {
         x: Theme.marginX
-        y: 27 * Theme.unit
-        width: 64 * Theme.unit
+        y: (page.compact ? Playback.active ? 14 : 18 : 27) * Theme.unit
+        width: (page.compact ? 80 : 64) * Theme.unit
         spacing: Theme.unit
 
         Label { width: parent.width; color: Theme.note; text: Clock.day(Clock.now, Prefs.locale) }
@@ -82,16 +99,17 @@ Page {
         id: nowPlaying
 
         x: Theme.marginX
-        y: 53 * Theme.unit
+        y: (page.compact ? 38 : 53) * Theme.unit
         selectable: Playback.active
         visible: selectable
         icon: Playback.music ? "music" : "film"
         text: Playback.title || qsTr("Now playing")
 
-        Keys.onDownPressed: tiles.focus = true
         onActivated: Playback.show()
-        onSelectableChanged: if (!selectable) tiles.focus = true
+        onSelectableChanged: if (!selectable && !onNow.focus) tiles.focus = true
     }
+
+    OnNow { id: onNow; x: Theme.marginX; y: 51 * Theme.unit; active: page.visible }
 
     Menu {
         id: tiles
@@ -99,10 +117,8 @@ Page {
         x: Theme.marginX
         y: 65 * Theme.unit
         horizontal: true
-        spacing: (Theme.contentWidth - 6 * 21 * Theme.unit) / 5
+        spacing: (Theme.contentWidth - 21 * Theme.unit) / (choices().length - 1) - 21 * Theme.unit
         focus: true
-
-        Keys.onUpPressed: nowPlaying.focus = Playback.active
 
         SectionTile {
             name: "livetv"
@@ -115,14 +131,16 @@ Page {
             name: "guide"
             text: qsTr("Guide")
             summary: qsTr("See what’s on now, and what’s coming up on every channel.")
-            onActivated: page.openEmpty(this, "guide", qsTr("The guide fills up once there are channels."))
+            onActivated: Live.channels.length ? Navigator.open("guide/GuidePage") : Live.watch("")
         }
 
         SectionTile {
             name: "recordings"
             text: qsTr("Recordings")
             summary: qsTr("The shows you saved, ready when you are.")
-            onActivated: page.openEmpty(this, "record", qsTr("This version of Velmo can’t record."))
+            selectable: Recordings.lists.length > 0
+            visible: selectable
+            onActivated: Navigator.open("recordings/RecordingsPage")
         }
 
         SectionTile {

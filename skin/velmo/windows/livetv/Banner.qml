@@ -8,10 +8,6 @@ Plate {
 
     readonly property OnAir onAir: Live.onAir
 
-    function time(date) {
-        return Clock.time(date, Prefs.device.time24)
-    }
-
     width: Theme.contentWidth
     height: 23 * Theme.unit
     radius: Theme.radius + Theme.unit
@@ -56,7 +52,7 @@ Plate {
             x: parent.width - width
             size: Theme.chosenSize
             font.weight: Font.Normal
-            text: banner.time(Clock.now)
+            text: Guide.time(Guide.now)
         }
 
         Label { y: 7 * Theme.unit; size: Theme.noteSize; visible: !banner.onAir.now; text: qsTr("No program information") }
@@ -66,7 +62,7 @@ Plate {
             spacing: 1.5 * Theme.unit
             visible: !!banner.onAir.now
 
-            Label { id: start; size: Theme.noteSize; text: banner.onAir.now ? banner.time(banner.onAir.now.start) : "" }
+            Label { id: start; size: Theme.noteSize; text: banner.onAir.now ? Guide.time(banner.onAir.now.start) : "" }
 
             ProgressBar {
                 width: program.width - start.width - end.width - 2 * parent.spacing
@@ -75,7 +71,7 @@ Plate {
                 value: banner.onAir.progress
             }
 
-            Label { id: end; size: Theme.noteSize; text: banner.onAir.now ? banner.time(banner.onAir.now.end) : "" }
+            Label { id: end; size: Theme.noteSize; text: banner.onAir.now ? Guide.time(banner.onAir.now.end) : "" }
         }
 
         Label {

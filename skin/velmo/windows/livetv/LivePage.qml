@@ -22,6 +22,16 @@ Page {
         wake()
     }
 
+    /// First the banner, then the programme's details.
+    function tellMore() {
+        if (!awake)
+            wake()
+        else if (Live.onAir.now)
+            Guide.showDetails(Live.channel, Live.onAir.now)
+        else
+            awake = false
+    }
+
     function offerOptions() {
         const tracks = Live.player.audioTracksList().map((track, place) => ({
             text: Tracks.languageName(track.language) || qsTr("Track %1").arg(place + 1),
@@ -56,7 +66,7 @@ Page {
     Keys.onDownPressed: zap(-1)
     Keys.onRightPressed: if (!event.isAutoRepeat) offerOptions()
     Keys.onLeftPressed: if (!event.isAutoRepeat) Navigator.open("guide/GuidePage")
-    Keys.onTabPressed: if (!event.isAutoRepeat) awake ? awake = false : wake()
+    Keys.onTabPressed: if (!event.isAutoRepeat) tellMore()
     Keys.onReturnPressed: {
         if (event.isAutoRepeat)
             return

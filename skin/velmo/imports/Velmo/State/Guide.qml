@@ -1,0 +1,53 @@
+pragma Singleton
+import QtQuick 2.15
+import Velmo.Kit 1.0
+import VelmoRuntime 1.0
+
+/// The programme guide, and the words for its times, which are seconds since 1970. A programme has a
+/// `start`, an `end`, a `title`, a `synopsis` and a `rating`; a stretch that is not `known` has only the times.
+QtObject {
+    readonly property GuideSchedule schedule: GuideSchedule {}
+    readonly property real now: Math.floor(Clock.now.getTime() / 1000)
+
+    /// A binding that calls it follows the guide.
+    function programAt(channelId, time) {
+        void schedule.revision
+        return schedule.cells(channelId, time, time + 1)[0]
+    }
+
+    function isOn(program) {
+        return program.start <= now && now < program.end
+    }
+
+    function showDetails(channel, program) {
+        Navigator.open("guide/DetailsPage", { channel: channel, program: program })
+    }
+
+    function time(seconds) {
+        void Clock.now // The zone may have changed.
+        return Clock.time(new Date(seconds * 1000), Prefs.device.time24)
+    }
+
+    function day(seconds) {
+        const date = new Date(seconds * 1000)
+        const dayNumber = date => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86400000
+        const near = [qsTr("Yesterday"), qsTr("Today"), qsTr("Tomorrow")][dayNumber(date) - dayNumber(Clock.now) + 1]
+        //: A date format of Qt, such as "Mon, Mar 2".
+        const text = near || date.toLocaleDateString(Prefs.locale, qsTr("ddd, MMM d"))
+        return text.charAt(0).toUpperCase() + text.slice(1)
+    }
+
+    function length(seconds) {
+        const minutes = Math.ceil(seconds / 60)
+        const parts = [minutes >= 60 && qsTr("%1 h").arg(Math.floor(minutes / 60)), minutes % 60 && qsTr("%1 min").arg(minutes % 60)]
+        return parts.filter(Boolean).join(" ")
+    }
+
+    /// "8:00 PM – 9:00 PM  ·  23 min left", or with the day and the length when it is not on.
+    function when(program) {
+        const times = time(program.start) + " – " + time(program.end)
+        const parts = isOn(program) ? [times, qsTr("%1 left").arg(length(program.end - now))]
+                                    : [day(program.start), times, length(program.end - program.start)]
+        return parts.join("  ·  ")
+    }
+}
