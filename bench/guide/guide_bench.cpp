@@ -35,7 +35,8 @@ QString channelId(int number)
 }
 
 /// The collector's batches for all channels, for so many half hours from the one numbered `first`.
-void forEachBatch(quint32 first, quint32 count, const std::function<void(const QString &, const Events &)> &take)
+void forEachBatch(quint32 first, quint32 count,
+                  const std::function<void(const QString &, const Events &)> &take)
 {
     static const auto origin = quint32(WallClock::secsSinceEpoch()) / halfHour * halfHour + 1;
     const QString synopsis = QString("A description of the length that stations send. ").repeated(4);
@@ -126,7 +127,8 @@ void store(benchmark::State &state)
         for (const LiveTvDatabase::Event &event : events) {
             script += QString("INSERT INTO events VALUES ('%1%2', %3, %4, '%2', '%5', '%6', '%7');\n")
                           .arg(QString::number(event.eventId), channel, QString::number(event.start),
-                               QString::number(event.start + event.duration), event.title, event.synopsis, event.rating)
+                               QString::number(event.start + event.duration), event.title, event.synopsis,
+                               event.rating)
                           .toUtf8();
         }
         script += "COMMIT;\n";
@@ -219,7 +221,8 @@ void week(benchmark::State &state)
                     forEachBatch(perFortnight + slot - batch, batch, collect);
                     LiveTvDatabase::instance()->deleteOldEntries();
                 }
-                for (const Qt::Key key : {Qt::Key_Home, Qt::Key_Escape, Qt::Key_Left, Qt::Key_Down, Qt::Key_Right}) {
+                for (const Qt::Key key :
+                     {Qt::Key_Home, Qt::Key_Escape, Qt::Key_Left, Qt::Key_Down, Qt::Key_Right}) {
                     press(key);
                     usleep(50'000);
                 }
@@ -231,9 +234,18 @@ void week(benchmark::State &state)
 }
 
 BENCHMARK(store)->Iterations(1)->UseManualTime()->Unit(benchmark::kSecond);
-BENCHMARK(open)->ArgName("writing")->DenseRange(0, 1)->Iterations(10)->UseManualTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(scroll, down, Qt::Key_Down)->ArgName("writing")->DenseRange(0, 1)->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(scroll, right, Qt::Key_Right)->ArgName("writing")->DenseRange(0, 1)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(open)->ArgName("writing")->DenseRange(0, 1)->Iterations(10)->UseManualTime()->Unit(
+    benchmark::kMillisecond);
+BENCHMARK_CAPTURE(scroll, down, Qt::Key_Down)
+    ->ArgName("writing")
+    ->DenseRange(0, 1)
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(scroll, right, Qt::Key_Right)
+    ->ArgName("writing")
+    ->DenseRange(0, 1)
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond);
 BENCHMARK(week)->Iterations(1)->Unit(benchmark::kSecond);
 
 void writeSettings(const QByteArray &resolution)
@@ -241,7 +253,8 @@ void writeSettings(const QByteArray &resolution)
     QByteArrayList channels;
     for (int number = 0; number < channelCount; ++number) {
         channels << R"({"service_name": "KVEL-DT", "frequency": "189000000", "program_id": "1", )"
-                    R"("virtual_channel_id": ")" + channelId(number).toUtf8() + "\"}";
+                    R"("virtual_channel_id": ")" +
+                        channelId(number).toUtf8() + "\"}";
     }
     writeFile("/.velmo/devicesettings.json",
               R"({"livetv": {"modulation": "8VSB"}, "channels": [)" + channels.join(',') + "]}");

@@ -26,7 +26,10 @@ protected:
 
     static QVariantMap channel(const QString &id, bool hidden = false)
     {
-        return {{"virtual_channel_id", id}, {"service_name", "K" + id}, {"is_filtered", hidden}};
+        return {{"virtual_channel_id", id},
+                {"service_name", "K" + id},
+                {"frequency", 57'000'000},
+                {"is_filtered", hidden}};
     }
     static void setChannels(const QVariantList &entries)
     {

@@ -21,8 +21,8 @@ protected:
     Screens()
     {
         client().localSettings()->setFtuInitialState(LocalSettings::DONE);
-        client().localSettings()->setLastChannel("7.1");
         client().deviceSettings()->setTime24(false);
+        client().deviceSettings()->setLiveTVModulation("8VSB");
         client().deviceSettings()->save();
         client().deviceSettings()->waitForSave();
     }
@@ -64,7 +64,8 @@ protected:
             if (item->clip())
                 inSight &= place;
             if (item->inherits("QQuickText") && inSight.intersects(place))
-                texts.insert({int(place.center().y()) / 36, int(place.x())}, item->property("text").toString());
+                texts.insert({int(place.center().y()) / 36, int(place.x())},
+                             item->property("text").toString());
             for (QQuickItem *child : item->childItems())
                 collect(child, inSight);
         };
@@ -143,7 +144,8 @@ TEST_F(Screens, TheGridMovesOnAtMidnightAtTheChangesOfSummerTimeAndWithTheClock)
     } cases[] = {
         {"2031-07-10T03:59:58Z", "2031-07-10T04:00:00Z", "11:30 PM|12:00 AM|12:30 AM", "12:00 AM|12:30 AM"},
         {"2031-03-09T06:59:58Z", "2031-03-09T07:00:00Z", "1:30 AM|3:00 AM|3:30 AM", "3:00 AM|3:30 AM"},
-        {"2031-11-02T05:59:58Z", "2031-11-02T06:00:00Z", "1:30 AM|1:00 AM|1:30 AM", "1:00 AM|1:30 AM|2:00 AM"},
+        {"2031-11-02T05:59:58Z", "2031-11-02T06:00:00Z", "1:30 AM|1:00 AM|1:30 AM",
+         "1:00 AM|1:30 AM|2:00 AM"},
     };
     openGuide();
     for (const auto &[before, change, rulerBefore, rulerAfter] : cases) {
@@ -186,7 +188,8 @@ TEST_F(Screens, RecordingsHaveATileOnlyWhileThereAreSome)
     EXPECT_TRUE(shows("|Guide|Media|"));
 
     QQmlComponent probe(client().declarativeEngine());
-    probe.setData("import QtQml 2.15; import Velmo.State 1.0; QtObject { property var list: Recordings.recent }", {});
+    probe.setData(
+        "import QtQml 2.15; import Velmo.State 1.0; QtObject { property var list: Recordings.recent }", {});
     const std::unique_ptr<QObject> holder(probe.create(client().declarativeView()->rootContext()));
     auto *recent = qobject_cast<RecordingsModel *>(holder->property("list").value<QObject *>());
     recent->storeRecordingsListing(QString(R"([{"id": "r", "start": %1, "end": %2, "recording_status": "ok",

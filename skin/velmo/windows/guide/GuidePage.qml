@@ -16,6 +16,7 @@ Page {
             Guide.showDetails(channel, program)
     }
 
+    fadesIn: false
     insetsVideo: liveWindow.visible
     back: () => grid.atPresent || !grid.currentRow ? close() : grid.returnToPresent()
 

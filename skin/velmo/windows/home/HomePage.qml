@@ -65,7 +65,7 @@ Page {
 
         x: Theme.width - Theme.marginX - width
         y: (page.compact ? 14 : 16) * Theme.unit
-        width: (page.compact ? 56 : 72) * Theme.unit
+        width: (page.compact ? 54 : 72) * Theme.unit
 
         Row {
             id: caption

@@ -89,7 +89,8 @@ Plate {
             { key: "keyupdown", text: qsTr("Change channel") },
             { key: "keyok", text: Live.locked ? qsTr("Unlock") : qsTr("All channels") },
             { key: "keyleft", text: qsTr("Guide") },
-            { key: "keyright", text: qsTr("Options") }]
+            { key: "keyright", text: qsTr("Options") },
+            banner.onAir.now && { key: "info", text: qsTr("Details") }].filter(Boolean)
     }
 
     LiveMark { anchors.horizontalCenter: channel.horizontalCenter; y: parent.height - height - 2 * Theme.unit }

@@ -14,6 +14,8 @@ FocusScope {
     /// What lies behind the page: the background picture "calm", or "vivid" and with the logo, or "plain"
     /// without even the time, or "none".
     property string backdrop: "calm"
+    /// False has it there at once, for a page that viewers open all the time.
+    property bool fadesIn: true
     /// What Back does.
     property var back: close
 
@@ -30,7 +32,7 @@ FocusScope {
 
     Keys.onEscapePressed: if (!event.isAutoRepeat) back()
 
-    onVisibleChanged: if (visible && Navigator.started) entrance.restart()
+    onVisibleChanged: if (visible && fadesIn && Navigator.started) entrance.restart()
 
     NumberAnimation {
         id: entrance

@@ -198,7 +198,7 @@ FocusScope {
         z: -1
         width: Theme.hairline
         height: body.height + Theme.unit / 2 - grid.seam
-        color: Theme.live
+        color: Qt.rgba(Theme.live.r, Theme.live.g, Theme.live.b, Theme.quiet * Theme.quiet)
         visible: x >= grid.headWidth
 
         Plate { x: (parent.width - width) / 2; y: -height / 2; width: 1.5 * Theme.unit; height: width; color: Theme.live }

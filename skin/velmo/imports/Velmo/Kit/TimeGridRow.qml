@@ -89,7 +89,7 @@ Item {
                     readonly property real room: (Math.min(model.end, cell.grid.from + cell.grid.span) - Math.max(model.start, cell.grid.from))
                                                  * cell.grid.pixelsPerSecond
 
-                    x: Math.max(0, Math.min(-cell.x, cell.width - width - 2 * margin)) + margin
+                    x: Math.max(0, Math.min(-cell.x, cell.width + cell.grid.seam - width - 2 * margin)) + margin
                     width: (room > 0 ? room : cell.width) - 2 * margin
                     anchors.verticalCenter: parent.verticalCenter
                     visible: width > 3 * Theme.unit
