@@ -14,7 +14,6 @@
 
 #include <QElapsedTimer>
 #include <QKeyEvent>
-#include <QQuickWindow>
 
 #include <benchmark/benchmark.h>
 
@@ -64,6 +63,14 @@ double secondsOf(const std::function<void()> &work)
     timer.start();
     work();
     return double(timer.nsecsElapsed()) / 1e9;
+}
+
+/// Of the calling thread.
+double processorSeconds()
+{
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
 /// Does the work on another thread while the interface runs.
@@ -157,19 +164,36 @@ void open(benchmark::State &state)
         const QColor frame = picture.pixelColor(QPoint(560, 456) * picture.width() / 1920);
         return qAbs(frame.red() - 0x7c) + qAbs(frame.green() - 0xd0) + qAbs(frame.blue() - 0xff) < 30;
     };
-    double worst = 0;
+    double worst = 0, processor = 0;
     for (auto _ : state) {
         showLiveTv();
+        processor -= processorSeconds();
         const double seconds = secondsAside([&] {
             tv::press("Left");
             for (int look = 0; look < 1000 && !guideIsShown(); ++look)
                 usleep(2000);
         });
+        processor += processorSeconds();
         state.SetIterationTime(seconds);
         worst = std::max(worst, seconds);
     }
     state.counters["worst ms"] = 1000 * worst;
+    state.counters["processor ms"] = 1000 * processor / double(state.iterations());
 }
+
+class FrameCounter : public QObject {
+public:
+    FrameCounter() { Application::instance()->declarativeView()->installEventFilter(this); }
+
+    int frames = 0;
+
+private:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        frames += event->type() == QEvent::Paint;
+        return false;
+    }
+};
 
 /// Keys come so quickly that the grid never rests.
 void scroll(benchmark::State &state, Qt::Key key)
@@ -182,23 +206,15 @@ void scroll(benchmark::State &state, Qt::Key key)
         press(key);
     runFor(500ms);
 
-    int frames = 0;
-    const QObject counter;
-    QObject::connect(Application::instance()->declarativeView()->quickWindow(), &QQuickWindow::afterAnimating,
-                     &counter, [&] { ++frames; });
-    const auto processorSeconds = [] {
-        timespec time;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-    };
+    FrameCounter counter;
     for (auto _ : state) {
         const double before = processorSeconds();
         const double seconds = secondsAside([key] {
             for (int step = 0; step < 90; ++step, usleep(90'000))
                 press(key);
         });
-        state.counters["frames/s"] = frames / seconds;
-        state.counters["processor ms/frame"] = 1000 * (processorSeconds() - before) / frames;
+        state.counters["frames/s"] = counter.frames / seconds;
+        state.counters["processor ms/frame"] = 1000 * (processorSeconds() - before) / counter.frames;
     }
 }
 

@@ -345,6 +345,10 @@
         <source>Guide</source>
         <translation>Guía</translation>
     </message>
+    <message>
+        <source>Details</source>
+        <translation>Detalles</translation>
+    </message>
 </context>
 <context>
     <name>ChannelList</name>
@@ -445,6 +449,21 @@
     <message>
         <source>Connected</source>
         <translation>Conectado</translation>
+    </message>
+</context>
+<context>
+    <name>DetailsPage</name>
+    <message>
+        <source>Watch</source>
+        <translation>Ver</translation>
+    </message>
+    <message>
+        <source>Close</source>
+        <translation>Cerrar</translation>
+    </message>
+    <message>
+        <source>Read on</source>
+        <translation>Seguir leyendo</translation>
     </message>
 </context>
 <context>
@@ -648,6 +667,61 @@
     </message>
 </context>
 <context>
+    <name>Guide</name>
+    <message>
+        <source>Yesterday</source>
+        <translation>Ayer</translation>
+    </message>
+    <message>
+        <source>Today</source>
+        <translation>Hoy</translation>
+    </message>
+    <message>
+        <source>Tomorrow</source>
+        <translation>Mañana</translation>
+    </message>
+    <message>
+        <source>ddd, MMM d</source>
+        <extracomment>A date format of Qt, such as &quot;Mon, Mar 2&quot;.</extracomment>
+        <translation>ddd d MMM</translation>
+    </message>
+    <message>
+        <source>%1 h</source>
+        <translation>%1 h</translation>
+    </message>
+    <message>
+        <source>%1 min</source>
+        <translation>%1 min</translation>
+    </message>
+    <message>
+        <source>%1 left</source>
+        <translation>%1 más</translation>
+    </message>
+</context>
+<context>
+    <name>GuidePage</name>
+    <message>
+        <source>The guide fills in by itself, with as much as each station sends.</source>
+        <translation>La guía se llena sola, con lo que envía cada estación.</translation>
+    </message>
+    <message>
+        <source>No program information</source>
+        <translation>Sin información del programa</translation>
+    </message>
+    <message>
+        <source>Watch</source>
+        <translation>Ver</translation>
+    </message>
+    <message>
+        <source>Details</source>
+        <translation>Detalles</translation>
+    </message>
+    <message>
+        <source>Back to now</source>
+        <translation>Volver a ahora</translation>
+    </message>
+</context>
+<context>
     <name>HomePage</name>
     <message>
         <source>Now playing</source>
@@ -670,20 +744,12 @@
         <translation>Mira qué hay ahora y qué viene después en cada canal.</translation>
     </message>
     <message>
-        <source>The guide fills up once there are channels.</source>
-        <translation>La guía se llenará cuando haya canales.</translation>
-    </message>
-    <message>
         <source>Recordings</source>
         <translation>Grabaciones</translation>
     </message>
     <message>
         <source>The shows you saved, ready when you are.</source>
         <translation>Los programas que guardaste, listos cuando tú quieras.</translation>
-    </message>
-    <message>
-        <source>This version of Velmo can’t record.</source>
-        <translation>Esta versión de Velmo no puede grabar.</translation>
     </message>
     <message>
         <source>Media</source>
@@ -962,6 +1028,13 @@
     </message>
 </context>
 <context>
+    <name>OnNow</name>
+    <message>
+        <source>On now</source>
+        <translation>Ahora en TV</translation>
+    </message>
+</context>
+<context>
     <name>OperaBrowserPage</name>
     <message>
         <source>“%1” stopped working</source>
@@ -1223,6 +1296,36 @@
     <message>
         <source>Restart</source>
         <translation>Reiniciar</translation>
+    </message>
+</context>
+<context>
+    <name>Recordings</name>
+    <message>
+        <source>Recorded</source>
+        <translation>Grabadas</translation>
+    </message>
+    <message>
+        <source>Planned</source>
+        <translation>Programadas</translation>
+    </message>
+</context>
+<context>
+    <name>RecordingsPage</name>
+    <message>
+        <source>Clashes with another</source>
+        <translation>Coincide con otra</translation>
+    </message>
+    <message>
+        <source>Channel missing</source>
+        <translation>Falta el canal</translation>
+    </message>
+    <message>
+        <source>Recording now</source>
+        <translation>Grabando ahora</translation>
+    </message>
+    <message>
+        <source>Recordings</source>
+        <translation>Grabaciones</translation>
     </message>
 </context>
 <context>
@@ -1806,6 +1909,17 @@
     <message>
         <source>Connect to your media via USB or network storage drive</source>
         <translation>Accede a tus archivos en una unidad USB o de red</translation>
+    </message>
+</context>
+<context>
+    <name>velmo::LiveTvDatabase</name>
+    <message>
+        <source>No Title</source>
+        <translation>Sin título</translation>
+    </message>
+    <message>
+        <source>No Detailed Information</source>
+        <translation>Sin información detallada</translation>
     </message>
 </context>
 </TS>

@@ -345,6 +345,10 @@
         <source>Guide</source>
         <translation>Guide</translation>
     </message>
+    <message>
+        <source>Details</source>
+        <translation>Détails</translation>
+    </message>
 </context>
 <context>
     <name>ChannelList</name>
@@ -445,6 +449,21 @@
     <message>
         <source>Connected</source>
         <translation>Connecté</translation>
+    </message>
+</context>
+<context>
+    <name>DetailsPage</name>
+    <message>
+        <source>Watch</source>
+        <translation>Regarder</translation>
+    </message>
+    <message>
+        <source>Close</source>
+        <translation>Fermer</translation>
+    </message>
+    <message>
+        <source>Read on</source>
+        <translation>Lire la suite</translation>
     </message>
 </context>
 <context>
@@ -648,6 +667,61 @@
     </message>
 </context>
 <context>
+    <name>Guide</name>
+    <message>
+        <source>Yesterday</source>
+        <translation>Hier</translation>
+    </message>
+    <message>
+        <source>Today</source>
+        <translation>Aujourd’hui</translation>
+    </message>
+    <message>
+        <source>Tomorrow</source>
+        <translation>Demain</translation>
+    </message>
+    <message>
+        <source>ddd, MMM d</source>
+        <extracomment>A date format of Qt, such as &quot;Mon, Mar 2&quot;.</extracomment>
+        <translation>ddd d MMM</translation>
+    </message>
+    <message>
+        <source>%1 h</source>
+        <translation>%1 h</translation>
+    </message>
+    <message>
+        <source>%1 min</source>
+        <translation>%1 min</translation>
+    </message>
+    <message>
+        <source>%1 left</source>
+        <translation>encore %1</translation>
+    </message>
+</context>
+<context>
+    <name>GuidePage</name>
+    <message>
+        <source>The guide fills in by itself, with as much as each station sends.</source>
+        <translation>Le guide se remplit tout seul, avec ce que chaque station envoie.</translation>
+    </message>
+    <message>
+        <source>No program information</source>
+        <translation>Aucune information sur l’émission</translation>
+    </message>
+    <message>
+        <source>Watch</source>
+        <translation>Regarder</translation>
+    </message>
+    <message>
+        <source>Details</source>
+        <translation>Détails</translation>
+    </message>
+    <message>
+        <source>Back to now</source>
+        <translation>Revenir à maintenant</translation>
+    </message>
+</context>
+<context>
     <name>HomePage</name>
     <message>
         <source>Now playing</source>
@@ -670,20 +744,12 @@
         <translation>Voyez ce qui joue maintenant et ce qui s’en vient sur chaque chaîne.</translation>
     </message>
     <message>
-        <source>The guide fills up once there are channels.</source>
-        <translation>Le guide se remplira quand il y aura des chaînes.</translation>
-    </message>
-    <message>
         <source>Recordings</source>
         <translation>Enregistrements</translation>
     </message>
     <message>
         <source>The shows you saved, ready when you are.</source>
         <translation>Les émissions que vous avez gardées, prêtes quand vous l’êtes.</translation>
-    </message>
-    <message>
-        <source>This version of Velmo can’t record.</source>
-        <translation>Cette version de Velmo ne peut pas enregistrer.</translation>
     </message>
     <message>
         <source>Media</source>
@@ -962,6 +1028,13 @@
     </message>
 </context>
 <context>
+    <name>OnNow</name>
+    <message>
+        <source>On now</source>
+        <translation>En ce moment</translation>
+    </message>
+</context>
+<context>
     <name>OperaBrowserPage</name>
     <message>
         <source>“%1” stopped working</source>
@@ -1223,6 +1296,36 @@
     <message>
         <source>Restart</source>
         <translation>Redémarrer</translation>
+    </message>
+</context>
+<context>
+    <name>Recordings</name>
+    <message>
+        <source>Recorded</source>
+        <translation>Enregistrés</translation>
+    </message>
+    <message>
+        <source>Planned</source>
+        <translation>Prévus</translation>
+    </message>
+</context>
+<context>
+    <name>RecordingsPage</name>
+    <message>
+        <source>Clashes with another</source>
+        <translation>En conflit avec un autre</translation>
+    </message>
+    <message>
+        <source>Channel missing</source>
+        <translation>Chaîne introuvable</translation>
+    </message>
+    <message>
+        <source>Recording now</source>
+        <translation>Enregistrement en cours</translation>
+    </message>
+    <message>
+        <source>Recordings</source>
+        <translation>Enregistrements</translation>
     </message>
 </context>
 <context>
@@ -1806,6 +1909,17 @@
     <message>
         <source>Connect to your media via USB or network storage drive</source>
         <translation>Accédez à vos médias sur un disque USB ou réseau</translation>
+    </message>
+</context>
+<context>
+    <name>velmo::LiveTvDatabase</name>
+    <message>
+        <source>No Title</source>
+        <translation>Sans titre</translation>
+    </message>
+    <message>
+        <source>No Detailed Information</source>
+        <translation>Aucune information détaillée</translation>
     </message>
 </context>
 </TS>

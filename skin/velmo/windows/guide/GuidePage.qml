@@ -32,9 +32,10 @@ Page {
 
         Label { width: parent.width / 2; color: Theme.note; text: page.channel.id + "  " + page.channel.name }
 
-        Label {
+        ScrollingLabel {
             width: parent.width
             size: Theme.chosenSize
+            revealing: grid.activeFocus
             text: page.program.known ? page.program.title : grid.unknownText
         }
 

@@ -46,7 +46,7 @@ Strip {
             width: parent.width - 2 * x
 
             Label { width: parent.width; size: Theme.noteSize; text: modelData.id + "  " + modelData.name }
-            Label { width: parent.width; font.weight: Font.Medium; text: card.onAir.title }
+            ScrollingLabel { width: parent.width; font.weight: Font.Medium; revealing: card.activeFocus; text: card.onAir.title }
         }
 
         ProgressBar {

@@ -9,6 +9,11 @@ QtObject {
     readonly property GuideSchedule schedule: GuideSchedule {}
     readonly property real now: Math.floor(Clock.now.getTime() / 1000)
 
+    /// What the database stores where a station sends nothing; they stand here to be translated with the rest.
+    readonly property var storedTexts: [
+        QT_TRANSLATE_NOOP("velmo::LiveTvDatabase", "No Title"),
+        QT_TRANSLATE_NOOP("velmo::LiveTvDatabase", "No Detailed Information")]
+
     /// A binding that calls it follows the guide.
     function programAt(channelId, time) {
         void schedule.revision
