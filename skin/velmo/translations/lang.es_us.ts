@@ -638,17 +638,6 @@
     </message>
 </context>
 <context>
-    <name>EmptyPage</name>
-    <message>
-        <source>Nothing here yet</source>
-        <translation>Aún no hay nada aquí</translation>
-    </message>
-    <message>
-        <source>Back</source>
-        <translation>Volver</translation>
-    </message>
-</context>
-<context>
     <name>FarewellPage</name>
     <message>
         <source>That didn’t work. Please try again.</source>

@@ -22,10 +22,6 @@ Page {
             next.focus = true
     }
 
-    function openEmpty(tile, icon, text) {
-        Navigator.open("home/EmptyPage", { title: tile.text, icon: icon, text: text })
-    }
-
     backdrop: "vivid"
     insetsVideo: liveWindow.visible
     back: () => {
