@@ -158,7 +158,9 @@ void LiveTVController::channelsChanged()
     }
 
     tuning.setPlayingTuner(tuners.viewersId());
-    TuneRequest request{startChannel()};
+    const TVTuner *tuner = tuners.playing();
+    const bool stays = !show && tuner && services.find(tuner->virtualId());
+    TuneRequest request{stays ? tuner->virtualId() : startChannel()};
     if (request.virtualChannelId.isEmpty()) {
         logError() << "virtual channel data is empty. Last saved:"
                    << application->localSettings()->getLastChannel() << "channel list size"

@@ -30,7 +30,8 @@ void ProgramFinder::interrupt()
 void ProgramFinder::onTunerLocked(int tunerId, bool locked, uint frequency)
 {
     TVTuner *tuner = locked ? m_tuners.require(tunerId) : nullptr;
-    if (!tuner)
+    // Tuner 1 is the guide collector's for as long as it neither plays nor records.
+    if (!tuner || (tunerId == 1 && !tuner->playing() && !tuner->recording()))
         return;
     if (tuner->frequency() == frequency)
         readMaps(*tuner);

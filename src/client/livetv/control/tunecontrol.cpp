@@ -40,13 +40,10 @@ TuneControl::TuneControl(const TunerHost &host, TunerSet &tuners, const ServiceL
 
 void TuneControl::connectTunersSignals()
 {
-    // Tuner 1 is the guide collector's.
-    for (const int id : {0, TunerSet::adapterId}) {
-        if (const TVTuner *tuner = m_tuners.find(id)) {
-            connect(tuner, &TVTuner::tunerLocked, &m_programs, &ProgramFinder::onTunerLocked);
-            connect(tuner, &TVTuner::programScanned, &m_programs, &ProgramFinder::onProgramScanned);
-            connect(tuner, &TVTuner::signalChanged, &m_programs, &ProgramFinder::onSignalMeasured);
-        }
+    for (const TVTuner *tuner : m_tuners.all()) {
+        connect(tuner, &TVTuner::tunerLocked, &m_programs, &ProgramFinder::onTunerLocked);
+        connect(tuner, &TVTuner::programScanned, &m_programs, &ProgramFinder::onProgramScanned);
+        connect(tuner, &TVTuner::signalChanged, &m_programs, &ProgramFinder::onSignalMeasured);
     }
 }
 

@@ -1,0 +1,119 @@
+#include "livetvtest.h"
+
+#include <QDir>
+
+namespace velmo::test {
+namespace {
+
+using namespace smallair;
+using States = LiveTVScanStates;
+
+class Scanning : public LiveTVTest {
+protected:
+    /// The states announced since the last call, up to this one.
+    QList<int> statesUntil(int last)
+    {
+        EXPECT_TRUE(waitUntil([&] { return !states.isEmpty() && states.last().first() == last; }, 60s));
+        QList<int> heard;
+        while (!states.isEmpty())
+            heard << states.takeFirst().first().toInt();
+        return heard;
+    }
+
+    static QString storedIds()
+    {
+        QStringList ids;
+        for (const QVariant &record : settings().channelsList())
+            ids << record.toMap().value("virtual_channel_id").toString();
+        ids.sort();
+        return ids.join(' ');
+    }
+
+    QSignalSpy states{&tv(), &LiveTV::scanStateChanged};
+};
+
+TEST_F(Scanning, AScanReplacesTheListAndStartsItsFirstChannel)
+{
+    client().localSettings()->setLastChannel(green.id);
+    switchOn();
+    ASSERT_TRUE(plays(green));
+    const Channel newcomer{"5.1", "NEW", 79, 1, "yellow", yellow.tone, ""};
+    broadcast({newcomer, red, green});
+
+    const QSignalSpy found(&tv(), &LiveTV::scanFoundChannels);
+    tv().startScan();
+    tv().pauseScan();
+    ASSERT_EQ(statesUntil(States::ScanPause), (QList<int>{States::ScanRun, States::ScanPause}));
+    EXPECT_TRUE(tv().scanRunning() && !player().isLivetv());
+    tv().setVirtualChannel(red.id);
+    tv().setModulation(TVTunerModulation::ModulationQAM);
+    tv().startScan();
+    EXPECT_TRUE(logs("scan is running, ignore") && logs("scan is runnign") &&
+                logs("a previous scan is running"));
+
+    tv().resumeScan();
+    ASSERT_EQ(statesUntil(States::ScanDone), (QList<int>{States::ScanRun, States::ScanDone}));
+    EXPECT_EQ(storedIds(), "5.1 7.1 7.2");
+    EXPECT_TRUE(readFile("/.velmo/devicesettings.json").contains("NEW"));
+    EXPECT_EQ(found.last().first().toList().first(), QVariantMap({{"id", "5.1"}, {"name", "NEW"}}));
+    EXPECT_TRUE(plays(newcomer));
+
+    // The same result again changes no setting, and must end the same way.
+    tv().startScan();
+    ASSERT_EQ(statesUntil(States::ScanDone), (QList<int>{States::ScanRun, States::ScanDone}));
+    EXPECT_TRUE(waitUntil([] { return player().isLivetv(); }));
+    EXPECT_TRUE(plays(newcomer));
+}
+
+TEST_F(Scanning, AStoppedScanLeavesTheChannelsAndTheirModulation)
+{
+    switchOn();
+    ASSERT_TRUE(plays(red));
+    QSignalSpy progress(&tv(), &LiveTV::scanProgress);
+    tv().setModulation(TVTunerModulation::ModulationQAM);
+    tv().startScan();
+    ASSERT_TRUE(waitUntil([&] { return progress.size() > 5; }));
+    tv().stopScan();
+    ASSERT_EQ(statesUntil(States::ScanStop), (QList<int>{States::ScanRun, States::ScanStop}));
+
+    EXPECT_EQ(storedIds(), "14.1 14.2 7.1 7.2");
+    tv().setVirtualChannel(blue.id);
+    EXPECT_TRUE(plays(blue));
+}
+
+TEST_F(Scanning, AFailedStoreOrSaveEndsAsAStopAndTheNextScanWorks)
+{
+    client().localSettings()->setUseNullscanner(true);
+    tv().startScan();
+    EXPECT_TRUE(logs("invalid modulation"));
+
+    // Settings that are not loaded take nothing.
+    tv().setModulation(TVTunerModulation::ModulationVSB);
+    tv().startScan();
+    ASSERT_EQ(statesUntil(States::ScanStop), (QList<int>{States::ScanRun, States::ScanStop}));
+
+    switchOn();
+    const QString file = "/.velmo/devicesettings.json";
+    ASSERT_TRUE(QFile::remove(file) && QDir().mkpath(file + "/in the way"));
+    tv().startScan();
+    ASSERT_EQ(statesUntil(States::ScanStop), (QList<int>{States::ScanRun, States::ScanStop}));
+    EXPECT_TRUE(log.contains("device settings were not saved"));
+
+    ASSERT_TRUE(QDir(file).removeRecursively());
+    settings().save();
+    tv().startScan();
+    ASSERT_EQ(statesUntil(States::ScanDone), (QList<int>{States::ScanRun, States::ScanDone}));
+    EXPECT_FALSE(settings().dirty());
+}
+
+TEST_F(Scanning, TheProgramEndsInTheMiddleOfAScan)
+{
+    switchOn();
+    tv().startScan();
+    EXPECT_EQ(statesUntil(States::ScanRun).size(), 1);
+    tv().shutDown();
+    EXPECT_FALSE(tv().scanRunning());
+}
+
+} // namespace
+} // namespace velmo::test
