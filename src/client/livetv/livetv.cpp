@@ -197,7 +197,7 @@ void LiveTV::setVirtualChannel(const QString &virtualId, int tunerId)
     request.keepQueue = false;
     if (!m_controller->tuners.require(request.tunerId))
         return;
-    if (scanRunning()) {
+    if (scanRunning() && !m_scanGivenUp) {
         logWarning() << "scan is running, ignore";
         return;
     }
@@ -271,6 +271,7 @@ void LiveTV::setLiveTVCCInfo(const CCInfoData &info)
 
 void LiveTV::startScan()
 {
+    m_scanGivenUp = false;
     post(*m_controller, [this] { m_controller->scan.startScan(); });
 }
 
@@ -286,6 +287,7 @@ void LiveTV::resumeScan()
 
 void LiveTV::stopScan()
 {
+    m_scanGivenUp = true;
     post(*m_controller, [this] { m_controller->scan.setState(LiveTVScanStates::ScanStop); });
 }
 

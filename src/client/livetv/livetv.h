@@ -8,6 +8,7 @@
 #include <QVariantList>
 #include <QVector>
 
+#include <atomic>
 #include <memory>
 #include <mutex>
 
@@ -110,6 +111,7 @@ public:
     Q_INVOKABLE void startScan();
     Q_INVOKABLE void pauseScan();
     Q_INVOKABLE void resumeScan();
+    /// The tuners finish their frequencies first; a channel that is asked for meanwhile follows then.
     Q_INVOKABLE void stopScan();
     Q_INVOKABLE bool scanRunning() const;
 
@@ -190,6 +192,7 @@ private:
     ProgramInfo m_programInfo;
     CCInfoData m_ccInfo;
     LiveTVError::Error m_error = LiveTVError::NoError;
+    std::atomic<bool> m_scanGivenUp{false};
 
     mutable std::mutex m_previousMutex;
     QString m_previousVirtualChannel;

@@ -74,10 +74,10 @@ TEST_F(Scanning, AStoppedScanLeavesTheChannelsAndTheirModulation)
     tv().startScan();
     ASSERT_TRUE(waitUntil([&] { return progress.size() > 5; }));
     tv().stopScan();
+    tv().setVirtualChannel(blue.id);
     ASSERT_EQ(statesUntil(States::ScanStop), (QList<int>{States::ScanRun, States::ScanStop}));
 
     EXPECT_EQ(storedIds(), "14.1 14.2 7.1 7.2");
-    tv().setVirtualChannel(blue.id);
     EXPECT_TRUE(plays(blue));
 }
 

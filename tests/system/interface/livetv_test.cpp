@@ -1,0 +1,151 @@
+// Live TV, worked with the remote control.
+
+#include "viewer.h"
+
+#include <smallair.h>
+
+namespace velmo::test {
+namespace {
+
+using namespace smallair;
+
+const QString home = "home/HomePage";
+const QString live = "livetv/LivePage";
+const QString scan = "livetv/ScanPage";
+const QString list = "livetv/ChannelList";
+/// Inside the home screen's small window, and far from it.
+constexpr QPoint inWindow{1400, 420}, besideWindow{500, 200};
+
+/// The cover that stands in the picture's place.
+testing::AssertionResult showsNotice()
+{
+    return tv::waitForPixel(tv::screenshot().width() - 100, 100, QColor("#0E1320"));
+}
+
+class LiveTV : public testing::Test {
+protected:
+    LiveTV()
+    {
+        broadcast();
+        storeChannels();
+        Viewer::skipSetup();
+    }
+};
+
+TEST(FreshBox, ScansWatchesSwitchesAndComesBackOnTheLastChannel)
+{
+    broadcast();
+    writeFile("/.velmo/settings2.json", R"({"ftuInitialState": 3})");
+    Viewer viewer;
+    ASSERT_TRUE(viewer.sees("setup/SetupPage"));
+    ASSERT_TRUE(viewer.walks({{"[Antenna] Select", scan}}));
+    ASSERT_TRUE(plays(red, {440, 820}));
+    ASSERT_TRUE(viewer.walks({{"[Watch TV] Select", live}}));
+    ASSERT_TRUE(plays(red));
+
+    const std::pair<const char *, Channel> changes[] = {
+        {"Up", green}, {"Up", blue}, {"Up Up", red}, {"Down", yellow}};
+    for (const auto &[keys, channel] : changes) {
+        tv::press(keys);
+        ASSERT_TRUE(plays(channel)) << keys;
+    }
+    ASSERT_TRUE(waitForSetting("settings2.json", "lastChannel", yellow.id));
+
+    viewer.restartClient();
+    EXPECT_TRUE(viewer.sees(live));
+    EXPECT_TRUE(plays(yellow));
+}
+
+TEST_F(LiveTV, PlaysOnInTheHomeScreensWindowUntilItIsStopped)
+{
+    Viewer viewer;
+    ASSERT_TRUE(plays(red));
+    ASSERT_TRUE(viewer.walks({{"Select", list}, {"Up Select", live}, {"Home", home}}));
+    ASSERT_TRUE(plays(yellow, inWindow));
+    const QImage screen = tv::screenshot();
+    EXPECT_LT(screen.pixelColor(besideWindow * screen.width() / 1920).red(), 60);
+    EXPECT_LT(tv::state("window.position.2").asInt(), screen.width() / 2);
+
+    ASSERT_TRUE(viewer.walks({{"Back", live}}));
+    ASSERT_TRUE(plays(yellow, besideWindow));
+    ASSERT_TRUE(viewer.walks({{"Right", "Picker"}, {"[Previous channel] Select", live}}));
+    ASSERT_TRUE(plays(red));
+    ASSERT_TRUE(viewer.walks({{"Right", "Picker"}, {"[Audio language] Select Down Select", live}}));
+    ASSERT_TRUE(media::waitForTone(spanishTone));
+    ASSERT_TRUE(viewer.walks({{"Right", "Picker"}, {"[Stop live TV] Select", home}}));
+    ASSERT_TRUE(media::waitForTone(0));
+    ASSERT_TRUE(viewer.walks({{"Select", live}}));
+    EXPECT_TRUE(plays(red));
+}
+
+TEST_F(LiveTV, AHiddenChannelIsPassedOver)
+{
+    Viewer viewer;
+    ASSERT_TRUE(plays(red));
+    ASSERT_TRUE(viewer.walks({{"Right", "Picker"},
+                              {"[Edit channels] Select", "livetv/EditChannelsPage"},
+                              {"Select Right Right Select Back", live}}));
+    ASSERT_TRUE(plays(green));
+    tv::press("Up");
+    ASSERT_TRUE(plays(yellow));
+    tv::press("Up");
+    EXPECT_TRUE(plays(green));
+}
+
+TEST_F(LiveTV, ALostSignalIsToldAndThePictureComesBackWithIt)
+{
+    Viewer viewer;
+    ASSERT_TRUE(plays(red));
+    onair::command("off 177");
+    ASSERT_TRUE(showsNotice());
+    tv::press("Down");
+    ASSERT_TRUE(plays(yellow));
+    tv::press("Up");
+    ASSERT_TRUE(showsNotice());
+    onair::command("on 177");
+    ASSERT_TRUE(plays(red));
+
+    onair::command("level 177 -100");
+    ASSERT_TRUE(showsNotice());
+    onair::command("level 177 -50");
+    EXPECT_TRUE(plays(red));
+}
+
+TEST_F(LiveTV, AScanThatIsGivenUpBringsTheChannelBack)
+{
+    Viewer viewer;
+    ASSERT_TRUE(plays(red));
+    ASSERT_TRUE(viewer.walks({{"Down Home", home},
+                              {"[Settings] Select", "settings/SettingsPage"},
+                              {"[Channels] Select Select", scan},
+                              {"[Cable] Select Select", scan}}));
+    ASSERT_TRUE(media::waitForTone(0));
+    ASSERT_TRUE(
+        viewer.walks({{"Back", "StopScan"}, {"[Stop] Select", "settings/SettingsPage"}, {"Home", home}}));
+    EXPECT_TRUE(plays(yellow, inWindow));
+}
+
+TEST_F(LiveTV, AProgrammeAboveTheLimitNeedsThePinEachTime)
+{
+    storeChannels({{"parental", QVariantMap{{"lock_code", "1111"}}},
+                   {"client_data",
+                    QVariantMap{{"parental", QVariantMap{{"tvguidelines", "TV-PG"}, {"tvmpaa", "NR"}}}}}});
+    Viewer::skipSetup(R"("lastChannel": "14.1")");
+    Viewer viewer;
+    ASSERT_TRUE(waitUntil([] { return bool(showsNotice()); }, 60s));
+    ASSERT_TRUE(media::waitForTone(0));
+    tv::press("Up");
+    ASSERT_TRUE(plays(yellow));
+    tv::press("Down");
+    ASSERT_TRUE(showsNotice());
+    ASSERT_TRUE(media::waitForTone(0));
+
+    ASSERT_TRUE(viewer.walks({{"Select", "Keyboard"}, {"Up Up Up Up", live}}));
+    ASSERT_TRUE(plays(blue));
+    tv::press("Down Up");
+    EXPECT_TRUE(showsNotice());
+    EXPECT_TRUE(media::waitForTone(0));
+}
+
+} // namespace
+} // namespace velmo::test
