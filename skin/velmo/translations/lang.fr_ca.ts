@@ -812,6 +812,13 @@
     </message>
 </context>
 <context>
+    <name>Live</name>
+    <message>
+        <source>Velmo can’t play this sound format</source>
+        <translation>Velmo ne peut pas lire ce format audio</translation>
+    </message>
+</context>
+<context>
     <name>LiveMark</name>
     <message>
         <source>LIVE</source>

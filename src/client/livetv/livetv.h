@@ -156,6 +156,7 @@ signals:
     void virtualChannelChanged(int tuner, const QString &virtualChannel);
     void selectedChannelChanged();
     /// The station carries the channel, and the player starts on it.
+    void channelFound(const QString &virtualChannel);
     void playingProgramChanged(int tuner, uint program);
     void playingTunerChanged(int tuner);
     /// Once a second.

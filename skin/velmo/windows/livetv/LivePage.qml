@@ -87,6 +87,7 @@ Page {
     }
 
     ObstacleNotice { anchors.fill: parent; spoken: page.activeFocus }
+    Spinner { anchors.centerIn: parent; running: !Live.found && Live.obstacle === Live.Obstacle.None }
     VideoDetails {}
 
     Banner {

@@ -32,7 +32,10 @@ TuneControl::TuneControl(const TunerHost &host, TunerSet &tuners, const ServiceL
       m_services(services),
       m_programs(tuners, services, this)
 {
-    connect(&m_programs, &ProgramFinder::playingProgramChanged, this, &TuneControl::playingProgramChanged);
+    connect(&m_programs, &ProgramFinder::playingProgramChanged, this, [this](int tuner, uint program) {
+        emit playingProgramChanged(tuner, program);
+        emit channelFound(m_tuners.find(tuner)->virtualId());
+    });
     connect(&m_reportTimer, &QTimer::timeout, this, &TuneControl::onTunerState);
     m_reportTimer.start(reportPeriod);
     connectTunersSignals();

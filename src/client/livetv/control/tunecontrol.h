@@ -37,6 +37,8 @@ signals:
     void playingTunerChanged(int tuner);
     void playingProgramChanged(int tuner, uint program);
 
+    /// Follows playingProgramChanged().
+    void channelFound(const QString &virtualChannel);
     void tuneBegan();
     void externalTune();
     void virtualChannelChanged(int tuner, const QString &virtualChannel);

@@ -34,8 +34,8 @@ Focusable {
             width: (bar.visible ? bar.x : row.mark ? markIcon.x : parent.width) - x - Theme.gap
             anchors.verticalCenter: parent.verticalCenter
 
-            Label { width: parent.width; text: row.text }
-            Label { width: parent.width; size: Theme.noteSize; text: row.detail; visible: text !== "" }
+            ScrollingLabel { width: parent.width; text: row.text; revealing: row.activeFocus }
+            ScrollingLabel { width: parent.width; size: Theme.noteSize; text: row.detail; visible: text !== ""; revealing: row.activeFocus }
         }
 
         ProgressBar {

@@ -34,8 +34,9 @@ QtObject {
     }
 
     property bool failed
-    /// The station carries the channel.
-    property bool found
+    /// The last channel that its station was seen to carry.
+    property string foundChannel
+    readonly property bool found: foundChannel === channelId
     property bool locked
     /// The rating for which the PIN was given; it holds until the channel changes.
     property string admittedRating
@@ -45,7 +46,8 @@ QtObject {
         const wanted = id || (channels.find(channel => channel.id === VelmoRuntime.LocalSettings.lastChannel) || channels[0] || {}).id
         if (!wanted || (wanted === channelId && player.isLivetv))
             return
-        failed = found = false
+        failed = false
+        foundChannel = ""
         tuning.restart()
         tv.virtualChannel = wanted
     }
@@ -109,7 +111,8 @@ QtObject {
         const settings = VelmoRuntime.DeviceSettings
         locked = onAir.rating !== admittedRating
               && !settings.isRatingGranted(settings.cleanRating(tv.rating), settings.cleanRating(onAir.rating))
-        if (player.isLivetv)
+        // Until the next channel is found, the player is still on the one that was locked.
+        if (player.isLivetv && (locked || found))
             player.mute(locked)
     }
 
@@ -123,17 +126,23 @@ QtObject {
 
     onChannelIdChanged: {
         admittedRating = ""
-        found = false
         tuning.restart()
         enforceLimits()
     }
 
+    onFoundChanged: enforceLimits()
     Component.onCompleted: readChannels()
 
     readonly property EditChannelsModel stored: EditChannelsModel {}
 
     // The tuner reports its signal once a second.
-    readonly property Timer tuning: Timer { interval: Theme.longPatience }
+    readonly property Timer tuning: Timer {
+        interval: Theme.longPatience
+        onTriggered: {
+            if (player.isLivetv && found && !locked && !player.hasAudio() && player.audioTracksList().length > 0)
+                Navigator.toast(qsTr("Velmo can’t play this sound format"), "warning")
+        }
+    }
 
     readonly property Timer gap: Timer {
         interval: Theme.pageTime
@@ -149,7 +158,7 @@ QtObject {
     readonly property Connections tunerChanges: Connections {
         target: tv
 
-        function onPlayingProgramChanged() { found = tv.virtualChannel === channelId }
+        function onChannelFound(id) { foundChannel = id }
         function onErrorChanged() { failed = true }
     }
 
