@@ -106,10 +106,11 @@ void record(const std::string &mhz, double seconds, const std::string &path)
     constexpr Time slice = 2ms;
     Multiplex multiplex(*station);
     std::ofstream file(path, std::ios::binary);
+    transport::Bytes packets;
     const Time start = now();
     const Time end = start + std::chrono::ceil<Time>(std::chrono::duration<double>(seconds));
     for (Time time = start; time < end && file; time += slice) {
-        const transport::Bytes packets = multiplex.read(time, time + slice);
+        multiplex.read(time, time + slice, packets);
         file.write(reinterpret_cast<const char *>(packets.data()), std::streamsize(packets.size()));
     }
     if (!file.flush())

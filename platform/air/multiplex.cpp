@@ -50,7 +50,7 @@ Multiplex::Multiplex(const Station &station)
 {
     if (!station.recording.empty()) {
         if (const auto recording = open(station.recording))
-            m_strands.push_back(std::make_unique<Loop>(recording));
+            m_tables = std::make_unique<Loop>(recording);
         return;
     }
 
@@ -60,17 +60,19 @@ Multiplex::Multiplex(const Station &station)
         Loop::Routes routes;
         programmes.push_back(programmeOf(channel, film.get(), routes));
         if (film)
-            m_strands.push_back(std::make_unique<Loop>(film, routes, channel.scrambled));
+            m_films.push_back(std::make_unique<Loop>(film, routes, channel.scrambled));
     }
-    m_strands.push_back(std::make_unique<Carousel>(station, std::move(programmes)));
+    m_tables = std::make_unique<Carousel>(station, std::move(programmes));
 }
 
-transport::Bytes Multiplex::read(Time from, Time to)
+void Multiplex::read(Time from, Time to, transport::Bytes &packets, bool tablesOnly)
 {
-    transport::Bytes stream;
-    for (const auto &strand : m_strands)
-        strand->send(from, to, stream);
-    return stream;
+    packets.clear();
+    if (m_tables)
+        m_tables->send(from, to, packets);
+    if (!tablesOnly)
+        for (const auto &film : m_films)
+            film->send(from, to, packets);
 }
 
 } // namespace velmo::air

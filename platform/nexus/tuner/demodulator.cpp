@@ -14,10 +14,14 @@ namespace {
 
 /// From a tune until it knows whether it has a lock.
 constexpr auto lockTime = 40ms;
-/// Packets come in bunches, so far apart.
-constexpr auto sendInterval = 20ms;
 /// The air is a file, which tells nobody when it changes.
 constexpr auto lookInterval = 200ms;
+
+/// Packets come in bunches, so far apart: waking up costs more than the packets do.
+std::chrono::milliseconds sendInterval(Demand demand)
+{
+    return demand == Demand::Packets ? 20ms : demand == Demand::Watching ? 50ms : 100ms;
+}
 
 /// In dB: below this the error correction gives up.
 double qualityNeeded(air::Modulation modulation)
@@ -76,8 +80,10 @@ void Demodulator::work()
         } else if (!m_multiplex) {
             m_changed.wait_until(lock, m_nextLook);
         } else {
-            sendPackets();
-            m_changed.wait_for(lock, sendInterval);
+            const Demand demand = InputBand::at(m_index)->demand();
+            sendPackets(demand == Demand::Tables);
+            const bool awaitsFirstPicture = demand == Demand::Watching && Clock::now() < m_lockedAt + 1s;
+            m_changed.wait_for(lock, sendInterval(awaitsFirstPicture ? Demand::Packets : demand));
         }
     }
 }
@@ -112,6 +118,7 @@ void Demodulator::watchAir(std::unique_lock<std::mutex> &lock)
         m_multiplex = std::move(multiplex);
         m_identity = station->identity;
         m_sentUpTo = air::now();
+        m_lockedAt = Clock::now();
         m_reception.reacquireCount += m_reportedLock.has_value();
     }
 
@@ -137,7 +144,7 @@ void Demodulator::loseLock()
     InputBand::at(m_index)->interrupt();
 }
 
-void Demodulator::sendPackets()
+void Demodulator::sendPackets(bool tablesOnly)
 {
     // A process that was stopped for a while has missed what was sent meanwhile.
     const air::Time now = air::now();
@@ -145,14 +152,14 @@ void Demodulator::sendPackets()
         InputBand::at(m_index)->interrupt();
         m_sentUpTo = now;
     }
-    transport::Bytes packets = m_multiplex->read(std::exchange(m_sentUpTo, now), now);
-    for (size_t at = 0; m_damage > 0 && at < packets.size(); at += transport::packetSize) {
+    m_multiplex->read(std::exchange(m_sentUpTo, now), now, m_packets, tablesOnly);
+    for (size_t at = 0; m_damage > 0 && at < m_packets.size(); at += transport::packetSize) {
         if (std::bernoulli_distribution(m_damage)(m_noise)) {
-            packets[at + 1] |= 0x80;
+            m_packets[at + 1] |= 0x80;
             ++m_reception.fecUncorrected;
         }
     }
-    InputBand::at(m_index)->send(packets);
+    InputBand::at(m_index)->send(m_packets);
 }
 
 } // namespace velmo::nexus

@@ -36,7 +36,7 @@ private:
     const air::Station *findStation(const air::Stations &stations) const;
     void watchAir(std::unique_lock<std::mutex> &lock);
     void loseLock();
-    void sendPackets();
+    void sendPackets(bool tablesOnly);
 
     const unsigned m_index;
     Callback m_lockCallback{*this};
@@ -57,7 +57,9 @@ private:
     /// While it is locked.
     std::optional<air::Multiplex> m_multiplex;
     std::string m_identity;
+    Clock::time_point m_lockedAt;
     air::Time m_sentUpTo{};
+    transport::Bytes m_packets;
     /// The share of packets that are damaged.
     double m_damage = 0;
     std::minstd_rand m_noise;

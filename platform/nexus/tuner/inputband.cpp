@@ -25,6 +25,15 @@ void InputBand::disconnect(Listener *listener)
     m_listeners.erase(std::remove(m_listeners.begin(), m_listeners.end(), listener), m_listeners.end());
 }
 
+Demand InputBand::demand()
+{
+    const std::lock_guard lock(m_mutex);
+    Demand most = Demand::Tables;
+    for (Listener *listener : m_listeners)
+        most = std::max(most, listener->demand());
+    return most;
+}
+
 void InputBand::send(const transport::Bytes &packets)
 {
     const std::lock_guard lock(m_mutex);

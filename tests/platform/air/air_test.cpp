@@ -28,7 +28,8 @@ void receive(air::Time from, air::Time length, const std::function<void(Packet, 
 {
     air::Multiplex multiplex(air::stations()->front());
     for (air::Time time = from; time < from + length; time += 10ms) {
-        const Bytes packets = multiplex.read(time, time + 10ms);
+        Bytes packets;
+        multiplex.read(time, time + 10ms, packets);
         for (size_t at = 0; at < packets.size(); at += packetSize)
             look({&packets[at]}, time);
     }

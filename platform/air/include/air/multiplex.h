@@ -30,10 +30,13 @@ public:
 
     /// The whole packets that are due after `from` and not after `to`. Within them, the strands follow each
     /// other.
-    transport::Bytes read(Time from, Time to);
+    /// They take the place of what `packets` held. With `tablesOnly` it saves itself the films, if it can.
+    void read(Time from, Time to, transport::Bytes &packets, bool tablesOnly = false);
 
 private:
-    std::vector<std::unique_ptr<Strand>> m_strands;
+    std::vector<std::unique_ptr<Strand>> m_films;
+    /// A recording has its films in it too. Null for one that can't be read.
+    std::unique_ptr<Strand> m_tables;
 };
 
 } // namespace velmo::air

@@ -10,7 +10,7 @@ namespace {
 constexpr Micros patience = 200ms;
 /// How far behind a sender it runs: packets come in bunches, a picture is known to be whole only when the
 /// next begins, and the mixer works ahead.
-constexpr Micros lag = 150ms;
+constexpr Micros lag = 180ms;
 constexpr Micros reviewInterval = 10s;
 
 } // namespace

@@ -73,6 +73,18 @@ private:
         transport::Bytes packets;
     };
 
+    Demand demand() override
+    {
+        const Lock lock = lockPipeline();
+        if (!decoders().empty())
+            m_watchedUntil = present() + 10s;
+        for (const Channel *channel : m_channels)
+            if (!std::all_of(channel->taps.begin(), channel->taps.end(),
+                             std::mem_fn(&Tap::wantsOnlySections)))
+                return Demand::Packets;
+        return present() < m_watchedUntil ? Demand::Watching : Demand::Tables;
+    }
+
     void receive(const transport::Bytes &packets) override
     {
         const Lock lock = lockPipeline();
@@ -132,6 +144,8 @@ private:
     }
 
     std::deque<Bunch> m_past;
+    /// It counts as watched between two channels too.
+    Instant m_watchedUntil;
 
     mutable std::mutex m_setupMutex;
     bool m_isOpen = false;

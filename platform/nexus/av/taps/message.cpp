@@ -49,6 +49,8 @@ public:
     const NEXUS_MessageSettings settings;
 
 private:
+    bool wantsOnlySections() const override { return m_start.format == NEXUS_MessageFormat_ePsi; }
+
     void take(transport::Packet packet) override
     {
         if (m_start.format == NEXUS_MessageFormat_eTs)

@@ -15,6 +15,7 @@ namespace velmo::nexus {
 class Tap : public Part {
 public:
     virtual void take(transport::Packet packet) = 0;
+    virtual bool wantsOnlySections() const { return false; }
 
     NEXUS_Error attach(NEXUS_PidChannelHandle handle)
     {

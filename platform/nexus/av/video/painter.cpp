@@ -47,16 +47,26 @@ ShowPicture Painter::paint(const Picture &picture, const VideoWindowLayout &layo
         const int shift = plane ? 1 : 0;
         return frame->data[plane] + (y >> shift) * frame->linesize[plane] + (x >> shift);
     };
-    libyuv::I420Scale(corner(0), frame->linesize[0], corner(1), frame->linesize[1], corner(2),
-                      frame->linesize[2], source.width, source.height, m_scaled->data[0],
-                      m_scaled->linesize[0], m_scaled->data[1], m_scaled->linesize[1], m_scaled->data[2],
-                      m_scaled->linesize[2], target.width, target.height, libyuv::kFilterBox);
+    // A view, which owns nothing: of the picture itself where it has the right size already.
+    AVFrame scaled = *m_scaled;
+    if (source.width == width && source.height == height && target.width == width &&
+        target.height == height) {
+        for (int plane = 0; plane < 3; ++plane) {
+            scaled.data[plane] = corner(plane);
+            scaled.linesize[plane] = frame->linesize[plane];
+        }
+    } else {
+        libyuv::I420Scale(corner(0), frame->linesize[0], corner(1), frame->linesize[1], corner(2),
+                          frame->linesize[2], source.width, source.height, scaled.data[0], scaled.linesize[0],
+                          scaled.data[1], scaled.linesize[1], scaled.data[2], scaled.linesize[2],
+                          target.width, target.height, libyuv::kFilterBox);
+    }
 
     // Not libyuv's conversion, which cuts deep blues short.
     uint8_t *const planes[4] = {static_cast<uint8_t *>(buffer)};
     const int pitches[4] = {pitch};
-    return m_converter.convert(*m_scaled, AV_PIX_FMT_RGB32, planes, pitches) ? ShowPicture{0, pitch, target}
-                                                                             : ShowPicture();
+    return m_converter.convert(scaled, AV_PIX_FMT_RGB32, planes, pitches) ? ShowPicture{0, pitch, target}
+                                                                          : ShowPicture();
 }
 
 } // namespace velmo::nexus

@@ -180,7 +180,6 @@ int LiveTvDatabase::addPrograms(const QString &channelId, const QVector<Event> &
     insert.prepare(INSERT_QUERY);
     for (const Event &event : events) {
         const QString id = QString::number(event.eventId) + channelId;
-        logInfo() << "adding id" << id;
         insert.bindValue(0, id);
         insert.bindValue(1, qint64(event.start));
         insert.bindValue(2, qint64(event.start + event.duration));
@@ -188,10 +187,14 @@ int LiveTvDatabase::addPrograms(const QString &channelId, const QVector<Event> &
         insert.bindValue(4, event.title.isEmpty() ? tr("No Title") : event.title);
         insert.bindValue(5, event.synopsis.isEmpty() ? tr("No Detailed Information") : event.synopsis);
         insert.bindValue(6, event.rating.isEmpty() ? "" : event.rating);
-        if (insert.exec())
+        // The collector offers every row again and again; saying so would push all else out of the log.
+        constexpr char sqliteConstraint[] = "19";
+        if (insert.exec()) {
+            logInfo() << "adding id" << id;
             ++stored;
-        else
+        } else if (insert.lastError().nativeErrorCode() != sqliteConstraint) {
             logDebug() << "couldn't insert query: " << failureOf(insert);
+        }
     }
 
     if (m_writer.database.commit())
