@@ -3,6 +3,7 @@
 extern "C" {
 #include <libavformat/avformat.h>
 #include <libavutil/avstring.h>
+#include <libavutil/opt.h>
 }
 
 #include <mutex>
@@ -13,7 +14,7 @@ namespace {
 
 constexpr int bufferSize = 64 * 1024;
 constexpr off_t endless = off_t(1) << 62;
-constexpr auto retryPause = std::chrono::milliseconds(5);
+constexpr std::chrono::milliseconds longestRetryPause{8};
 /// Random bytes score below this as MPEG audio, a file of four frames reaches it.
 constexpr int leastScore = AVPROBE_SCORE_RETRY - 1;
 
@@ -92,7 +93,12 @@ std::unique_ptr<Container> Container::open(bfile_io_read *reader, Interrupt inte
     self->m_context->io_open = [](AVFormatContext *, AVIOContext **, const char *, int, AVDictionary **) {
         return AVERROR(EPERM);
     };
-    return avformat_open_input(&self->m_context, "", format, nullptr) == 0 ? std::move(self) : nullptr;
+    if (avformat_open_input(&self->m_context, "", format, nullptr) != 0)
+        return nullptr;
+    // Where a stream is spliced its PIDs may change; the tracks keep their numbers.
+    if (!self->isSeekable())
+        av_opt_set_int(self->m_context, "merge_pmt_versions", 1, AV_OPT_SEARCH_CHILDREN);
+    return self;
 }
 
 unsigned Container::trackNumber(const AVStream &stream) const
@@ -106,6 +112,7 @@ void Container::reset()
     m_io->eof_reached = 0;
     if (!isSeekable()) {
         m_io->buf_ptr = m_io->buf_end;
+        m_io->pos += 188; // By a jump of the place, the demuxer knows to drop its half-read packets.
         avformat_flush(m_context);
     }
 }
@@ -114,13 +121,14 @@ int Container::read(void *opaque, uint8_t *buffer, int size)
 {
     const auto *self = static_cast<Container *>(opaque);
     // libavformat takes "try again" for an error and loses data over it, so the waiting is done here.
-    while (!self->m_interrupt || !self->m_interrupt()) {
+    for (std::chrono::milliseconds pause{1}; !self->m_interrupt || !self->m_interrupt();) {
         const ssize_t count = self->m_reader->read(self->m_reader, buffer, size);
         if (count > 0)
             return int(count);
         if (count != BFILE_ERROR_NO_DATA)
             return count == 0 ? AVERROR_EOF : AVERROR(EIO);
-        std::this_thread::sleep_for(retryPause);
+        std::this_thread::sleep_for(pause);
+        pause = std::min(2 * pause, longestRetryPause);
     }
     return AVERROR_EXIT;
 }

@@ -14,6 +14,7 @@ extern "C" {
 #include <climits>
 #include <list>
 #include <string>
+#include <thread>
 
 using bmedia::Container;
 
@@ -30,6 +31,24 @@ unsigned clamped(int64_t value)
     return unsigned(std::clamp<int64_t>(value, 0, UINT_MAX));
 }
 
+/// Fewer bytes only at the end, on failure, or when a slow reader has had ten seconds.
+size_t readFully(bfile_io_read *reader, uint8_t *buffer, size_t size)
+{
+    size_t done = 0;
+    for (int pauses = 0; done < size && pauses < 2000;) {
+        const ssize_t count = reader->read(reader, buffer + done, size - done);
+        if (count > 0) {
+            done += count;
+        } else if (count == BFILE_ERROR_NO_DATA) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            ++pauses;
+        } else {
+            break;
+        }
+    }
+    return done;
+}
+
 /// The contents of the first box of this type among those that fill the range.
 bmedia_mp4_range findBox(bfile_io_read *reader, bmedia_mp4_range within, uint32_t type)
 {
@@ -38,8 +57,8 @@ bmedia_mp4_range findBox(bfile_io_read *reader, bmedia_mp4_range within, uint32_
         uint8_t header[16];
         if (reader->seek(reader, off_t(within.offset), SEEK_SET) < 0)
             break;
-        const ssize_t count = reader->read(reader, header, std::min<uint64_t>(sizeof header, within.size));
-        batom_cursor cursor{header, size_t(std::max<ssize_t>(count, 0))};
+        batom_cursor cursor{header,
+                            readFully(reader, header, std::min<uint64_t>(sizeof header, within.size))};
         bmp4_box box;
         const size_t length = bmp4_parse_box(&cursor, &box);
         if (length == 0)
@@ -77,15 +96,43 @@ int64_t durationOf(const AVFormatContext &context)
     return longest;
 }
 
-/// Finds the tracks and the length that no header names, by reading some packets. It decodes none,
-/// which would cost more time than all else before the first picture.
+/// From the first packet to the last, in microseconds, for a file whose stamps don't begin at 0: its header
+/// may name its length or the time of its end. 0 for others.
+int64_t measureLateStarter(const Container &container)
+{
+    constexpr int64_t late = AV_TIME_BASE / 4;
+    AVFormatContext *context = container.context();
+    const auto release = [](AVPacket *packet) { av_packet_free(&packet); };
+    const std::unique_ptr<AVPacket, decltype(release)> packet(av_packet_alloc(), release);
+    const auto micros = [&](int64_t stamp) {
+        return av_rescale_q(stamp, context->streams[packet->stream_index]->time_base, {1, AV_TIME_BASE});
+    };
+
+    if (av_read_frame(context, packet.get()) < 0 || packet->pts == AV_NOPTS_VALUE)
+        return 0;
+    const int64_t first = micros(packet->pts);
+    if (first < late ||
+        av_seek_frame(context, -1, av_sat_add64(first, durationOf(*context)), AVSEEK_FLAG_BACKWARD) < 0)
+        return 0;
+    int64_t end = first;
+    for (av_packet_unref(packet.get()); av_read_frame(context, packet.get()) >= 0;
+         av_packet_unref(packet.get())) {
+        if (packet->pts != AV_NOPTS_VALUE)
+            end = std::max(end, micros(av_sat_add64(packet->pts, packet->duration)));
+    }
+    return end - first;
+}
+
+/// Finds the tracks and the length that no header names, by reading some packets. It decodes none, which
+/// would cost more time than all else before the first picture, except where only that tells the bit rate.
 void readAhead(const Container &container)
 {
     AVFormatContext *context = container.context();
     context->max_analyze_duration =
         container.type() == bstream_mpeg_type_ts ? AV_TIME_BASE / 2 : 2 * AV_TIME_BASE;
     context->fps_probe_size = 0;
-    av_opt_set(context, "codec_whitelist", "none", 0);
+    if (!av_match_list(context->iformat->name, "eac3,dts", ','))
+        av_opt_set(context, "codec_whitelist", "none", 0);
     avformat_find_stream_info(context, nullptr);
 }
 
@@ -138,11 +185,14 @@ bmedia_id3_frame textFrame(const AVFormatContext &context, const char *key, Resu
 void describe(const Container &container, Result &result)
 {
     AVFormatContext &context = *container.context();
-    if (context.ctx_flags & AVFMTCTX_NOHEADER || container.isMultiplex() || durationOf(context) == 0)
+    if (context.ctx_flags & AVFMTCTX_NOHEADER || container.isMultiplex() ||
+        (durationOf(context) == 0 && container.isSeekable()))
         readAhead(container);
 
     result.type = container.type();
-    result.duration = clamped(durationOf(context) / 1000);
+    const bool isIndexed = result.type == bstream_mpeg_type_mp4 || result.type == bstream_mpeg_type_mkv;
+    const int64_t measured = isIndexed && container.isSeekable() ? measureLateStarter(container) : 0;
+    result.duration = clamped((measured > 0 ? measured : durationOf(context)) / 1000);
     result.max_bitrate = clamped(context.bit_rate);
     if (result.max_bitrate == 0 && result.duration > 0)
         result.max_bitrate =

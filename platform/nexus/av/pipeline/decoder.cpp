@@ -27,6 +27,7 @@ NEXUS_Error Decoder::start(NEXUS_PidChannelHandle channelHandle, NEXUS_StcChanne
     m_clock->join(this);
     m_clock->setPaused(m_channel->source->isPaused());
     ++m_starts;
+    m_packetsInVain = 0;
     newRun({});
     m_channel->source->decoderStarted(m_channel->pid);
     wakeSource();
@@ -96,6 +97,13 @@ unsigned Decoder::fifoDepth() const
                                             : unsigned(std::clamp(m_fifo.level(), least, 1.0) * Fifo::size);
 }
 
+bool Decoder::isUndecodable() const
+{
+    // Some seconds, so that a damaged beginning does not condemn the rest.
+    constexpr unsigned patience = 250;
+    return isStarted() && m_packetsInVain > (m_stage == Finished ? 0 : patience);
+}
+
 void Decoder::produced(Micros time, Micros end)
 {
     const bool first = !m_end;
@@ -154,14 +162,19 @@ void Decoder::work()
             // Not for each packet: the source then reads a good stretch at a time.
             if (m_fifo.level() < 0.75 * Fifo::full)
                 wakeSource();
-            const Unlocked unlocked(lock);
-            decode(&packet);
+            {
+                const Unlocked unlocked(lock);
+                decode(&packet);
+            }
+            if (isCurrent(run))
+                m_packetsInVain = hasDecoded() ? 0 : m_packetsInVain + 1;
         } else if (m_stage == Finishing) {
             {
                 const Unlocked unlocked(lock);
                 decode(nullptr);
             }
             if (isCurrent(run)) {
+                m_packetsInVain = hasDecoded() ? 0 : m_packetsInVain;
                 m_stage = Finished;
                 m_clock->goOnWithout(this);
             }

@@ -42,6 +42,8 @@ public:
     /// What is seen or heard now, in the stream's own time; nothing until that is what was cued.
     virtual std::optional<Micros> position() const = 0;
     unsigned fifoDepth() const;
+    /// It has had much of its track, or all, and could make nothing of it.
+    bool isUndecodable() const;
     uint64_t bytesDecoded() const { return m_bytesDecoded; }
 
     NEXUS_DecoderTrickState trickState;
@@ -64,6 +66,9 @@ protected:
     virtual void begin(const Run &run) = 0;
     /// Null after the last packet.
     virtual void decode(const Packet *packet) = 0;
+
+    /// Anything at all of this track, played or not.
+    virtual bool hasDecoded() const = 0;
 
     /// A run has ended: drop what was made and not yet played.
     virtual void dropOutput() = 0;
@@ -97,6 +102,8 @@ private:
     enum { Decoding, Finishing, Finished } m_stage = Decoding;
     std::optional<Micros> m_end;
     uint64_t m_bytesDecoded = 0;
+    /// Since the start; 0 once anything was decoded.
+    unsigned m_packetsInVain = 0;
     std::thread m_thread;
 };
 

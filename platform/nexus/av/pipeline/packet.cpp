@@ -50,6 +50,9 @@ void Packet::findKey(AVCodecID codec)
 
 AvCodec openCodec(const Packet &packet, AVCodecID id, int threads)
 {
+    // Decoding it would now and then succeed, and give a burst of noise.
+    if (av_packet_get_side_data(packet.data.get(), AV_PKT_DATA_ENCRYPTION_INFO, nullptr))
+        return nullptr;
     const AVCodec *decoder = avcodec_find_decoder(packet.format ? packet.format->codec_id : id);
     if (!decoder || decoder->type != avcodec_get_type(id))
         return nullptr;

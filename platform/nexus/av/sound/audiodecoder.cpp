@@ -40,7 +40,8 @@ void AudioDecoder::close()
 
 NEXUS_AudioDecoderStatus AudioDecoder::status() const
 {
-    return {isStarted(), m_sampleRate, toPts(position()), fifoDepth(), Fifo::size, bytesDecoded()};
+    return {isStarted(), m_sampleRate,   toPts(position()), fifoDepth(),
+            Fifo::size,  bytesDecoded(), isUndecodable()};
 }
 
 void AudioDecoder::dropOutput()

@@ -66,6 +66,7 @@ void SoundMaker::send(const AVPacket *packet)
     avcodec_send_packet(m_codec.get(), packet);
     const AvFrame frame(av_frame_alloc());
     while (avcodec_receive_frame(m_codec.get(), frame.get()) == 0) {
+        m_hasDecoded = true;
         const Block block{numberAt(toTime(frame->pts)), m_resampler.convert(*frame),
                           unsigned(frame->sample_rate), m_shift};
         m_next = block.first + int64_t(block.frames.size());

@@ -26,6 +26,7 @@ public:
     void restart();
     void decode(const Packet &packet);
     void finish();
+    bool hasDecoded() const { return m_hasDecoded; }
 
 private:
     void split(const AVPacket &bytes);
@@ -35,6 +36,7 @@ private:
     const AVCodecID m_codecId;
     const Receiver m_receiver;
     AvCodec m_codec;
+    bool m_hasDecoded = false;
     /// For PES packets, which hold any number of the codec's blocks, or parts of them.
     std::unique_ptr<AVCodecParserContext, decltype(&av_parser_close)> m_parser{nullptr, av_parser_close};
     Resampler m_resampler;

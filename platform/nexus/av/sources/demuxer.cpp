@@ -4,6 +4,7 @@
 
 extern "C" {
 #include <libavformat/avformat.h>
+#include <libavutil/avstring.h>
 #include <libavutil/display.h>
 }
 
@@ -47,8 +48,8 @@ int64_t toMicros(int64_t stamp, AVRational timeBase)
 
 } // namespace
 
-Demuxer::Demuxer(bfile_io_read *reader, std::function<bool()> cancelled)
-    : m_reader(reader), m_cancelled(std::move(cancelled))
+Demuxer::Demuxer(bfile_io_read *reader, std::function<bool()> cancelled, TimeSeek seekTime)
+    : m_reader(reader), m_cancelled(std::move(cancelled)), m_seekTime(std::move(seekTime))
 {
 }
 
@@ -65,6 +66,9 @@ bool Demuxer::open()
         logFailure("a playback can't make sense of its file");
     else if (m_container->isMultiplex())
         m_container->context()->flags |= AVFMT_FLAG_GENPTS; // They need not stamp every picture.
+    else if (av_match_list(m_container->context()->iformat->name, "aac,loas,eac3,dts", ','))
+        avformat_find_stream_info(m_container->context(),
+                                  nullptr); // Only decoding tells how long a block is.
     return m_container != nullptr;
 }
 
@@ -85,18 +89,14 @@ void Demuxer::seek(std::set<unsigned> tracks, Micros time)
     m_tracks = std::move(tracks);
     m_timeline = {};
 
-    if (m_container && !m_container->isSeekable()) {
-        m_ahead.clear();
-        m_interrupted = false;
-        m_container->reset();
-        return findOrigin();
-    }
+    if (bmedia::Container::sizeOf(m_reader) < 0)
+        return seekInStream(time);
 
     const bool isFresh = !m_container || m_interrupted || !m_origin;
     if (isFresh && !open())
         return;
     findOrigin();
-    if (!m_container->isSeekable() || !m_origin || (isFresh && time <= firstTime))
+    if (!m_origin || (isFresh && time <= firstTime))
         return;
 
     // Program streams show their tracks only as they are read.
@@ -106,6 +106,30 @@ void Demuxer::seek(std::set<unsigned> tracks, Micros time)
         const bool isExact = isVideo(*leader) && m_container->type() != bstream_mpeg_type_avi;
         search(*leader, time - firstTime + *m_origin - (isExact ? 0us : runUp));
     }
+}
+
+void Demuxer::seekInStream(Micros time)
+{
+    const bool isThere = !std::exchange(m_streamBegun, true) && time <= firstTime;
+    const std::optional<Micros> reached =
+        m_seekTime && !isThere ? std::optional(m_seekTime(std::max(time - firstTime, 0us))) : std::nullopt;
+    if (m_container) {
+        m_ahead.clear();
+        m_interrupted = false;
+        m_container->reset();
+    } else if (!open()) {
+        return;
+    }
+    if (!reached)
+        return findOrigin();
+
+    // The known origin is the more exact one, unless the stamps have jumped between there and here.
+    const std::optional<Micros> known = std::exchange(m_origin, std::nullopt);
+    findOrigin();
+    if (m_origin)
+        *m_origin -= *reached;
+    if (!m_origin || (known && std::chrono::abs(*known - *m_origin) < 500ms))
+        m_origin = known;
 }
 
 /// The picture's track, or else any.
@@ -188,6 +212,9 @@ std::optional<Packet> Demuxer::read()
         packet->moveBy(firstTime - m_origin.value_or(0us));
         if (m_container->isMultiplex())
             m_timeline.place(*packet);
+        // A stream is put together from pieces with stamps of their own, which are no use as positions.
+        if (!m_container->isSeekable())
+            packet->shift = {};
     }
     return packet;
 }

@@ -17,11 +17,14 @@ public:
     static constexpr Micros firstTime =
         std::chrono::duration_cast<Micros>(Ticks45k(NEXUS_PLAYBACK_FIRST_PTS));
 
-    /// While `cancelled` holds, its calls give up early, and only seek() makes it useful again.
-    Demuxer(bfile_io_read *reader, std::function<bool()> cancelled);
+    /// As NEXUS_FilePlay::seekTime.
+    using TimeSeek = std::function<Micros(Micros position)>;
 
-    /// Goes to the last packet before this time at which these tracks can be decoded. A stream goes on with
-    /// what its reader delivers next.
+    /// While `cancelled` holds, its calls give up early, and only seek() makes it useful again.
+    Demuxer(bfile_io_read *reader, std::function<bool()> cancelled, TimeSeek seekTime = {});
+
+    /// Goes to the last packet before this time at which these tracks can be decoded. A stream that can't
+    /// be moved goes on with what its reader delivers next.
     void seek(std::set<unsigned> tracks, Micros time);
     /// Nothing at the end, and when the file can't be read any more.
     std::optional<Packet> read();
@@ -29,6 +32,7 @@ public:
 private:
     bool open();
     void findOrigin();
+    void seekInStream(Micros time);
     const AVStream *leadingStream() const;
     void search(const AVStream &leader, Micros time);
     bool gather(unsigned leader, Micros time, bool trustIndex);
@@ -37,7 +41,9 @@ private:
 
     bfile_io_read *const m_reader;
     const std::function<bool()> m_cancelled;
+    const TimeSeek m_seekTime;
     std::unique_ptr<bmedia::Container> m_container;
+    bool m_streamBegun = false;
     /// A read was refused under the container, which may since believe the file shorter than it is.
     bool m_interrupted = false;
     std::map<int, std::shared_ptr<const AVCodecParameters>> m_formats;

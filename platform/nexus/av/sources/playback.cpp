@@ -41,6 +41,7 @@ private:
 
     /// Null while stopped.
     bfile_io_read *m_reader = nullptr;
+    Demuxer::TimeSeek m_seekTime;
     bool m_seekable = false;
     /// The serials of the last file started, and of the one that the thread has open.
     uint64_t m_file = 0;
@@ -54,6 +55,15 @@ private:
     std::thread m_thread;
 };
 
+Demuxer::TimeSeek timeSeekOf(NEXUS_FilePlay *file)
+{
+    if (!file->seekTime)
+        return {};
+    return [file](Micros position) {
+        return std::chrono::milliseconds(file->seekTime(file, uint32_t(position / 1ms)));
+    };
+}
+
 NEXUS_Error Playback::start(NEXUS_FilePlay *file)
 {
     static uint64_t lastSerial = 0;
@@ -64,7 +74,8 @@ NEXUS_Error Playback::start(NEXUS_FilePlay *file)
     if (std::exchange(m_file, file->serial) != file->serial)
         m_time = Demuxer::firstTime;
     m_reader = file->data;
-    m_seekable = bmedia::Container::sizeOf(m_reader) >= 0;
+    m_seekTime = timeSeekOf(file);
+    m_seekable = m_seekTime || bmedia::Container::sizeOf(m_reader) >= 0;
     setPaused(false);
     restart(false);
     return NEXUS_SUCCESS;
@@ -184,7 +195,8 @@ bool Playback::useReader(Lock &lock, Work work)
 void Playback::reposition(Lock &lock, std::unique_ptr<Demuxer> &demuxer)
 {
     if (std::exchange(m_openFile, m_file) != m_file)
-        demuxer = std::make_unique<Demuxer>(m_reader, [this] { return m_cancelled.load(); });
+        demuxer = std::make_unique<Demuxer>(
+            m_reader, [this] { return m_cancelled.load(); }, m_seekTime);
     std::set<unsigned> tracks;
     for (const Channel *channel : m_channels)
         if (!channel->refused)

@@ -1,25 +1,26 @@
 #include <nexus/playpump.h>
 
 #include "core/thread.h"
+#include "sources/demuxer.h"
 #include "sources/transportsource.h"
+
+#include <atomic>
 
 using namespace velmo::nexus;
 
 namespace {
 
-class Playpump : public TransportSource {
+/// It splits a transport stream itself; any other container is read from its FIFO by a Demuxer.
+class Playpump : public TransportSource, private bfile_io_read {
 public:
-    explicit Playpump(size_t fifoSize) : m_size(fifoSize) {}
+    explicit Playpump(size_t fifoSize) : bfile_io_read{readFifo}, m_size(fifoSize) {}
 
     NEXUS_Error start()
     {
-        if (settings.transportType != NEXUS_TransportType_eTs)
-            return NEXUS_NOT_SUPPORTED;
         if (m_started)
             return NEXUS_INVALID_PARAMETER;
         m_started = true;
-        const bool isStamped = settings.timestampType != NEXUS_TransportTimestampType_eNone;
-        flush(TsDemuxer::packetSize + (isStamped ? 4 : 0));
+        drop();
         if (!m_thread.joinable())
             m_thread = startThread("nexus playpump", [this] { work(); });
         return NEXUS_SUCCESS;
@@ -28,10 +29,15 @@ public:
     void stop()
     {
         m_started = false;
-        m_pieces.clear();
-        m_depth = 0;
-        flush();
+        drop();
         setPaused(false);
+    }
+
+    void cue(Micros skip)
+    {
+        drop();
+        m_skip = skip;
+        m_cueing = true;
     }
 
     NEXUS_Error write(const uint8_t *data, size_t size, size_t &taken)
@@ -47,7 +53,13 @@ public:
         return NEXUS_SUCCESS;
     }
 
-    NEXUS_PlaypumpStatus status() const { return {m_started, m_depth, m_size}; }
+    void writeEnd()
+    {
+        m_stage = std::max(m_stage, EndWritten);
+        wake();
+    }
+
+    NEXUS_PlaypumpStatus status() const { return {m_started, m_depth, m_size, isPlayedOut()}; }
     using Source::setPaused;
 
     NEXUS_PlaypumpSettings settings;
@@ -57,33 +69,144 @@ private:
     {
         {
             const Lock lock = lockPipeline();
+            m_dropped = true;
             shutDown();
         }
         if (m_thread.joinable())
             m_thread.join();
     }
 
-    void decoderStarted(unsigned pid) override { m_demuxer.forget(pid); }
+    void decoderStarted(unsigned pid) override
+    {
+        m_demuxer.forget(pid);
+        m_stage = std::min(m_stage, EndWritten);
+    }
+
+    void drop()
+    {
+        m_pieces.clear();
+        m_depth = 0;
+        m_stage = Flowing;
+        m_skip.reset();
+        m_cueing = false;
+        m_dropped = true;
+        const bool isStamped = settings.timestampType != NEXUS_TransportTimestampType_eNone;
+        flush(TsDemuxer::packetSize + (isStamped ? 4 : 0));
+        wake();
+    }
+
+    bool isPlayedOut() const
+    {
+        const std::vector<Decoder *> running = decoders();
+        return m_stage == Finished && std::all_of(running.begin(), running.end(), [](const Decoder *each) {
+                   const std::optional<Instant> end = each->playedOutAt();
+                   return end && *end <= present();
+               });
+    }
+
+    /// Paused, it keeps all, so that its depth tells how much has come meanwhile.
+    bool hasWork()
+    {
+        const std::vector<Decoder *> running = decoders();
+        m_cueing = m_cueing && std::any_of(running.begin(), running.end(),
+                                           [](const Decoder *each) { return !each->position(); });
+        return (!m_pieces.empty() || m_stage == EndWritten) && (!isPaused() || m_cueing) && isDataWanted();
+    }
 
     void work()
     {
+        Demuxer container(this, [this] { return m_dropped.load(); });
         for (;;) {
             Lock lock = lockPipeline();
-            // Paused, it keeps all, so that its depth tells how much has come meanwhile.
-            m_changed.wait(
-                lock, [this] { return m_closed || (!m_pieces.empty() && !isPaused() && isDataWanted()); });
+            m_changed.wait(lock, [this] { return m_closed || hasWork(); });
             if (m_closed)
                 return;
-            demultiplex(m_pieces.front().data(), m_pieces.front().size());
-            m_depth -= m_pieces.front().size();
-            m_pieces.pop_front();
+            if (settings.transportType != NEXUS_TransportType_eTs) {
+                readContainer(lock, container);
+            } else if (m_pieces.empty()) {
+                finish();
+            } else {
+                demultiplex(m_pieces.front().data(), m_pieces.front().size());
+                m_depth -= m_pieces.front().size();
+                m_pieces.pop_front();
+            }
         }
+    }
+
+    /// Until what it holds is dropped, or at its end.
+    void readContainer(Lock &lock, Demuxer &container)
+    {
+        std::set<unsigned> tracks;
+        for (const Channel *channel : m_channels)
+            tracks.insert(channel->pid);
+        m_dropped = false;
+        {
+            const Unlocked unlocked(lock);
+            container.seek(tracks, Demuxer::firstTime);
+        }
+        while (!m_dropped) {
+            std::optional<Packet> packet;
+            {
+                const Unlocked unlocked(lock);
+                packet = container.read();
+            }
+            if (m_dropped)
+                return;
+            if (!packet)
+                return finish();
+            deliver(std::move(*packet));
+        }
+    }
+
+    static ssize_t readFifo(bfile_io_read *reader, void *buffer, size_t size)
+    {
+        auto &self = *static_cast<Playpump *>(reader);
+        Lock lock = lockPipeline();
+        self.m_changed.wait(lock, [&] { return self.m_dropped || self.hasWork(); });
+        if (self.m_dropped)
+            return BFILE_ERROR_NO_DATA;
+        if (self.m_pieces.empty())
+            return 0;
+        std::vector<uint8_t> &piece = self.m_pieces.front();
+        size = std::min(size, piece.size());
+        std::copy_n(piece.begin(), size, static_cast<uint8_t *>(buffer));
+        piece.erase(piece.begin(), piece.begin() + ptrdiff_t(size));
+        if (piece.empty())
+            self.m_pieces.pop_front();
+        self.m_depth -= size;
+        return ssize_t(size);
+    }
+
+    void deliver(Packet packet) override
+    {
+        if (m_skip && packet.time()) {
+            const Decoder::Cue cue{*packet.time() + *std::exchange(m_skip, std::nullopt), true};
+            for (Decoder *decoder : decoders())
+                decoder->flush(cue);
+        }
+        if (Decoder *decoder = decoderOf(packet.track))
+            decoder->push(std::move(packet));
+    }
+
+    void finish()
+    {
+        m_pieces.clear();
+        m_depth = 0;
+        m_stage = Finished;
+        for (Decoder *decoder : decoders())
+            decoder->finish();
     }
 
     const size_t m_size;
     bool m_started = false;
     std::deque<std::vector<uint8_t>> m_pieces;
     size_t m_depth = 0;
+    enum Stage { Flowing, EndWritten, Finished } m_stage = Flowing;
+    /// Of a seek: until its first packet has come, and until its picture and sound are there.
+    std::optional<Micros> m_skip;
+    bool m_cueing = false;
+    /// What the Demuxer is reading is no longer wanted.
+    std::atomic<bool> m_dropped = false;
     std::thread m_thread;
 };
 
@@ -144,6 +267,11 @@ void NEXUS_Playpump_Stop(NEXUS_PlaypumpHandle playpump)
     with<Playpump>(playpump, [](Playpump &self) { self.stop(); });
 }
 
+NEXUS_Error NEXUS_Playpump_Flush(NEXUS_PlaypumpHandle playpump, uint32_t skip)
+{
+    return with<Playpump>(playpump, [=](Playpump &self) { self.cue(std::chrono::milliseconds(skip)); });
+}
+
 NEXUS_Error NEXUS_Playpump_SetPause(NEXUS_PlaypumpHandle playpump, bool paused)
 {
     return with<Playpump>(playpump, [=](Playpump &self) { self.setPaused(paused); });
@@ -160,4 +288,9 @@ NEXUS_Error NEXUS_Playpump_Write(NEXUS_PlaypumpHandle playpump, const void *data
     return with<Playpump>(playpump, [&](Playpump &self) {
         return self.write(static_cast<const uint8_t *>(data), size, *taken);
     });
+}
+
+NEXUS_Error NEXUS_Playpump_WriteEnd(NEXUS_PlaypumpHandle playpump)
+{
+    return with<Playpump>(playpump, [](Playpump &self) { self.writeEnd(); });
 }

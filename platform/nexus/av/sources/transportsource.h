@@ -18,7 +18,7 @@ protected:
             return decoder ? decoder->codec() : AV_CODEC_ID_NONE;
         };
         for (Packet &packet : m_demuxer.feed(data, size, codecOf))
-            decoderOf(packet.track)->push(std::move(packet));
+            deliver(std::move(packet));
     }
 
     /// Is shown every packet.
@@ -29,6 +29,8 @@ protected:
                 for (Tap *tap : channel->taps)
                     tap->take(packet);
     }
+
+    virtual void deliver(Packet packet) { decoderOf(packet.track)->push(std::move(packet)); }
 
     /// Begins anew with whatever comes next.
     void flush(size_t stride = TsDemuxer::packetSize)

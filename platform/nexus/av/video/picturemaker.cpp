@@ -174,6 +174,7 @@ std::optional<Picture> PictureMaker::toPicture(AvFrame frame, Micros time)
     if (m_rotation != 0 && !(frame = rotated(*frame, m_rotation)))
         return std::nullopt;
 
+    m_hasDecoded = true;
     Picture picture;
     picture.frame = std::move(frame);
     const auto previous = std::exchange(m_stretch.previous, picture.frame);

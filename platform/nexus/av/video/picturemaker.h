@@ -21,6 +21,7 @@ public:
     /// In a hurry it leaves out the pictures that no other needs.
     void decode(const Packet &packet, bool hurry);
     void finish();
+    bool hasDecoded() const { return m_hasDecoded; }
 
 private:
     void learnFrameTime(const Packet &packet);
@@ -35,6 +36,7 @@ private:
     const AVCodecID m_codecId;
     const Receiver m_receiver;
     AvCodec m_codec;
+    bool m_hasDecoded = false;
     Converter m_converter;
     /// The container's word on the shape of pixels, which holds over the codec's.
     AVRational m_pixelShape{};

@@ -71,6 +71,7 @@ NEXUS_VideoDecoderStatus VideoDecoder::status() const
     status.numBytesDecoded = bytesDecoded();
     status.numDisplayed = m_displayed;
     status.numDropped = m_dropped;
+    status.undecodable = isUndecodable();
     return status;
 }
 

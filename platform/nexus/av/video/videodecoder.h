@@ -28,6 +28,7 @@ private:
     void close() override;
     void begin(const Run &run) override;
     void decode(const Packet *packet) override;
+    bool hasDecoded() const override { return m_maker->hasDecoded(); }
     void dropOutput() override;
     bool hasOutput() const override { return !m_queue.empty(); }
     std::optional<Micros> position() const override { return m_position; }

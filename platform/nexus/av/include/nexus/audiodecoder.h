@@ -38,6 +38,8 @@ struct NEXUS_AudioDecoderStatus {
     unsigned fifoDepth = 0;
     unsigned fifoSize = 0;
     uint64_t numBytesDecoded = 0;
+    /// It has had much of its track, or all, and could make nothing of it.
+    bool undecodable = false;
 };
 
 using NEXUS_AudioDecoderTrickState = NEXUS_DecoderTrickState;

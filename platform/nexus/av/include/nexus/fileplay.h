@@ -11,6 +11,9 @@ struct NEXUS_FilePlay {
     bfile_io_read *data = nullptr;
     bfile_io_read *index = nullptr;
     void (*close)(NEXUS_FilePlay *file) = nullptr;
+    /// For a stream that can be moved by time: makes `data` go on at that millisecond or shortly before, and
+    /// answers where. A playback calls it on the thread that reads, so no old byte can follow a seek.
+    uint32_t (*seekTime)(NEXUS_FilePlay *file, uint32_t position) = nullptr;
     /// Set by a playback, which knows the file again by it.
     uint64_t serial = 0;
 };

@@ -78,6 +78,6 @@ void NEXUS_Playback_Stop(NEXUS_PlaybackHandle playback);
 NEXUS_Error NEXUS_Playback_Play(NEXUS_PlaybackHandle playback);
 NEXUS_Error NEXUS_Playback_Pause(NEXUS_PlaybackHandle playback);
 /// Returns at once; the picture of that millisecond follows, also while paused. Past the end lies the
-/// last picture. In a stream it only drops what was read, since the reader's owner does the seeking.
+/// last picture. In a stream without seekTime it only drops what was read.
 NEXUS_Error NEXUS_Playback_Seek(NEXUS_PlaybackHandle playback, uint32_t position);
 NEXUS_Error NEXUS_Playback_GetStatus(NEXUS_PlaybackHandle playback, NEXUS_PlaybackStatus *status);

@@ -1,6 +1,6 @@
 #pragma once
 
-/// A playpump takes a transport stream that its owner pushes, and splits it into PID channels.
+/// A playpump takes a stream that its owner pushes, and splits it into PID channels.
 /// A playback needs one too, but reads for itself.
 
 #include <nexus/codecs.h>
@@ -38,6 +38,8 @@ struct NEXUS_PlaypumpStatus {
     bool started = false;
     size_t fifoDepth = 0;
     size_t fifoSize = 0;
+    /// The end was written, and the decoders have played all before it.
+    bool playedOut = false;
 };
 
 void NEXUS_Playpump_GetDefaultOpenSettings(NEXUS_PlaypumpOpenSettings *settings);
@@ -52,13 +54,18 @@ NEXUS_PidChannelHandle NEXUS_Playpump_OpenPidChannel(NEXUS_PlaypumpHandle playpu
                                                      const NEXUS_PlaypumpOpenPidChannelSettings *settings);
 NEXUS_Error NEXUS_Playpump_ClosePidChannel(NEXUS_PlaypumpHandle playpump, NEXUS_PidChannelHandle channel);
 
-/// Fails for anything but a transport stream.
+/// A transport stream may be joined anywhere; any other container must begin with its header, once.
 NEXUS_Error NEXUS_Playpump_Start(NEXUS_PlaypumpHandle playpump);
 /// Drops what it holds and ends a pause.
 void NEXUS_Playpump_Stop(NEXUS_PlaypumpHandle playpump);
+/// For a seek: drops what it holds, and of what is written next plays what follows the first `skip`
+/// milliseconds. That picture comes also while paused.
+NEXUS_Error NEXUS_Playpump_Flush(NEXUS_PlaypumpHandle playpump, uint32_t skip);
 /// Holds picture and sound where they are; the FIFO goes on filling.
 NEXUS_Error NEXUS_Playpump_SetPause(NEXUS_PlaypumpHandle playpump, bool paused);
 NEXUS_Error NEXUS_Playpump_GetStatus(NEXUS_PlaypumpHandle playpump, NEXUS_PlaypumpStatus *status);
 
 /// Copies as much as fits into the FIFO and tells how much that was. Fails unless started.
 NEXUS_Error NEXUS_Playpump_Write(NEXUS_PlaypumpHandle playpump, const void *data, size_t size, size_t *taken);
+/// Nothing more is written until the next start or flush.
+NEXUS_Error NEXUS_Playpump_WriteEnd(NEXUS_PlaypumpHandle playpump);

@@ -44,6 +44,8 @@ struct NEXUS_VideoDecoderStatus {
     uint64_t numBytesDecoded = 0;
     unsigned numDisplayed = 0;
     unsigned numDropped = 0;
+    /// It has had much of its track, or all, and could make nothing of it.
+    bool undecodable = false;
 };
 
 constexpr unsigned NEXUS_NORMAL_DECODE_RATE = 1000;
