@@ -1134,10 +1134,6 @@
         <translation>No se puede leer. Quizá el archivo esté dañado o se desconectó su unidad.</translation>
     </message>
     <message>
-        <source>It is missing, damaged, or in a format that Velmo doesn’t know.</source>
-        <translation>El archivo no existe, está dañado o tiene un formato que Velmo no conoce.</translation>
-    </message>
-    <message>
         <source>The connection failed. Check your network and try again.</source>
         <translation>Falló la conexión. Revisa tu red e inténtalo de nuevo.</translation>
     </message>
@@ -1176,6 +1172,38 @@
     <message>
         <source>Can’t play this</source>
         <translation>No se puede reproducir</translation>
+    </message>
+    <message>
+        <source>It is missing or damaged.</source>
+        <translation>No se encuentra o está dañado.</translation>
+    </message>
+    <message>
+        <source>Velmo can’t play this format.</source>
+        <translation>Velmo no puede reproducir este formato.</translation>
+    </message>
+    <message>
+        <source>The server doesn’t answer. Check your network and try again.</source>
+        <translation>El servidor no responde. Revisa tu red y vuelve a intentarlo.</translation>
+    </message>
+    <message>
+        <source>The server doesn’t have it, or no longer.</source>
+        <translation>El servidor no lo tiene, o ya no.</translation>
+    </message>
+    <message>
+        <source>The server has a problem. Try again later.</source>
+        <translation>El servidor tiene un problema. Inténtalo más tarde.</translation>
+    </message>
+    <message>
+        <source>The server’s certificate isn’t valid, so the connection wouldn’t be safe.</source>
+        <translation>El certificado del servidor no es válido, así que la conexión no sería segura.</translation>
+    </message>
+    <message>
+        <source>The connection to the server was lost. Check your network and try again.</source>
+        <translation>Se perdió la conexión con el servidor. Revisa tu red y vuelve a intentarlo.</translation>
+    </message>
+    <message>
+        <source>The network is down. Check the cable or the Wi-Fi.</source>
+        <translation>No hay red. Revisa el cable o el Wi-Fi.</translation>
     </message>
 </context>
 <context>

@@ -1134,10 +1134,6 @@
         <translation>Le fichier est illisible. Il est peut-être endommagé, ou sa clé a été débranchée.</translation>
     </message>
     <message>
-        <source>It is missing, damaged, or in a format that Velmo doesn’t know.</source>
-        <translation>Le fichier est introuvable, endommagé ou dans un format que Velmo ne connaît pas.</translation>
-    </message>
-    <message>
         <source>The connection failed. Check your network and try again.</source>
         <translation>La connexion a échoué. Vérifiez votre réseau et réessayez.</translation>
     </message>
@@ -1176,6 +1172,38 @@
     <message>
         <source>Can’t play this</source>
         <translation>Lecture impossible</translation>
+    </message>
+    <message>
+        <source>It is missing or damaged.</source>
+        <translation>Il est introuvable ou endommagé.</translation>
+    </message>
+    <message>
+        <source>Velmo can’t play this format.</source>
+        <translation>Velmo ne peut pas lire ce format.</translation>
+    </message>
+    <message>
+        <source>The server doesn’t answer. Check your network and try again.</source>
+        <translation>Le serveur ne répond pas. Vérifiez votre réseau et réessayez.</translation>
+    </message>
+    <message>
+        <source>The server doesn’t have it, or no longer.</source>
+        <translation>Le serveur ne l’a pas, ou ne l’a plus.</translation>
+    </message>
+    <message>
+        <source>The server has a problem. Try again later.</source>
+        <translation>Le serveur a un problème. Réessayez plus tard.</translation>
+    </message>
+    <message>
+        <source>The server’s certificate isn’t valid, so the connection wouldn’t be safe.</source>
+        <translation>Le certificat du serveur n’est pas valide; la connexion ne serait pas sûre.</translation>
+    </message>
+    <message>
+        <source>The connection to the server was lost. Check your network and try again.</source>
+        <translation>La connexion au serveur a été perdue. Vérifiez votre réseau et réessayez.</translation>
+    </message>
+    <message>
+        <source>The network is down. Check the cable or the Wi-Fi.</source>
+        <translation>Le réseau est coupé. Vérifiez le câble ou le Wi-Fi.</translation>
     </message>
 </context>
 <context>

@@ -41,6 +41,21 @@ public:
         SystemError
     };
     Q_ENUM(Error)
+
+    /// What the viewer can be told. An item that doesn't open is a FormatError, whatever its cause.
+    enum Cause {
+        UnknownCause,
+        MissingOrDamaged,
+        UnsupportedFormat,
+        NoAnswer,
+        NotOnServer,
+        RefusedByServer,
+        ServerFault,
+        UntrustedServer,
+        ConnectionLost,
+        NetworkDown
+    };
+    Q_ENUM(Cause)
 };
 
 class MediaTrackType : public QObject {

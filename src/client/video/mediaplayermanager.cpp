@@ -39,6 +39,8 @@ MediaPlayerManager::MediaPlayerManager(QObject *parent)
     connect(player, &MediaPlayer::error, this, &Self::onErrorChanged);
     connect(player, &MediaPlayer::debugInfo, this, &Self::onDebugInfo);
     connect(player, &MediaPlayer::dimensionsChanged, this, &Self::onDimensionsChanged);
+    connect(player, &MediaPlayer::audioAvailableChanged, this, &Self::playingTracksChanged);
+    connect(player, &MediaPlayer::videoAvailableChanged, this, &Self::playingTracksChanged);
     connect(player, &MediaPlayer::audioTracksChanged, this, &Self::audioTracksChanged);
 
     const TrickPlayManager *trickPlay = m_trickPlay.get();
@@ -297,8 +299,9 @@ void MediaPlayerManager::onMediaStateChanged(MediaState::State state)
 }
 
 void MediaPlayerManager::onErrorChanged(MediaError::Error error, const QString &errorString,
-                                        bool suppressErrors)
+                                        bool suppressErrors, MediaError::Cause cause)
 {
+    m_errorCause = cause;
     m_error = error;
     m_errorString = errorString;
     m_suppressErrors = suppressErrors;
@@ -336,8 +339,13 @@ void MediaPlayerManager::onDimensionsChanged(QPoint dimensions)
 
 void MediaPlayerManager::onNetworkDown()
 {
-    if (opened() && !isLivetv() && mediaItem()->sourceType() != LocalSource::SOURCE_TYPE_USB)
-        stop();
+    const MediaItem item = *mediaItem();
+    if (!opened() || isLivetv() || item.sourceType() == LocalSource::SOURCE_TYPE_USB)
+        return;
+    stop();
+    if (!item.url().host().isEmpty())
+        onErrorChanged(MediaError::NetworkError, "the network is down", item.suppressErrors(),
+                       MediaError::NetworkDown);
 }
 
 void MediaPlayerManager::onWatchAction()

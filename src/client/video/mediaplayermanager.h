@@ -39,6 +39,7 @@ class MediaPlayerManager : public QObject {
     Q_PROPERTY(bool seekable READ seekable NOTIFY seekableChanged)
     Q_PROPERTY(velmo::MediaError::Error error READ error)
     Q_PROPERTY(QString errorString READ errorString)
+    Q_PROPERTY(velmo::MediaError::Cause errorCause READ errorCause)
     Q_PROPERTY(QString debugInfo READ debugInfo NOTIFY debugInfoChanged)
     Q_PROPERTY(velmo::MediaState::State externalPlayerState READ externalPlayerState WRITE
                    setExternalPlayerState NOTIFY externalPlayerStateChanged)
@@ -139,6 +140,7 @@ public:
     /// The last error, announced by errorChanged().
     MediaError::Error error() const { return m_error; }
     QString errorString() const { return m_errorString; }
+    MediaError::Cause errorCause() const { return m_errorCause; }
     bool suppressErrors() const { return m_suppressErrors; }
     QString debugInfo() const { return m_debugInfo; }
 
@@ -173,12 +175,15 @@ signals:
     void externalPlayerStateChanged();
     void subtitleTextChanged();
     void audioTracksChanged();
+    /// hasVideo() or hasAudio(): a track has turned out not to decode, or one that does was chosen.
+    void playingTracksChanged();
     void trickPlayThumbsReady();
 
 private:
     void onMediaStatusChanged(MediaStatus::Status status);
     void onMediaStateChanged(MediaState::State state);
-    void onErrorChanged(MediaError::Error error, const QString &errorString, bool suppressErrors);
+    void onErrorChanged(MediaError::Error error, const QString &errorString, bool suppressErrors,
+                        velmo::MediaError::Cause cause = MediaError::UnknownCause);
     void onDebugInfo(const QString &text);
     void onDimensionsChanged(QPoint dimensions);
     void onMediaTypeChanged();
@@ -195,6 +200,7 @@ private:
     std::atomic<MediaState::State> m_externalPlayerState{MediaState::StoppedState};
     MediaError::Error m_error = MediaError::NoError;
     QString m_errorString;
+    MediaError::Cause m_errorCause = MediaError::UnknownCause;
     bool m_suppressErrors = false;
     QString m_debugInfo;
     QPointer<Playlist> m_playlist;

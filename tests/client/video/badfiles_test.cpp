@@ -17,6 +17,13 @@ QByteArray film(const char *name)
     return readFile(media::path(name));
 }
 
+QString convert(const char *film, const QString &options, const QString &path)
+{
+    const Outcome made = run(QStringList{"ffmpeg", "-i", media::path(film)} + options.split(' ') << path);
+    EXPECT_EQ(made.status, 0) << qPrintable(made.output);
+    return path;
+}
+
 } // namespace
 
 TEST_F(BadFiles, WhatCannotBeOpenedGivesOneErrorAndLeavesThePlayerReady)
@@ -59,6 +66,57 @@ TEST_F(BadFiles, ATrackThatTheChipCannotDecodeIsLeftOut)
     item.setSuppressErrors(true);
     player.openMedia(item);
     EXPECT_EQ(heardUntil("FormatError(suppressed)"), "LoadingMedia NoMedia FormatError(suppressed)");
+}
+
+TEST_F(BadFiles, WhatDoesNotDecodeIsAFormatErrorAndNoSuccess)
+{
+    const QString key(32, '7');
+    convert("h264-aac.mp4",
+            "-map 0 -c copy -encryption_scheme cenc-aes-ctr -encryption_key " + key + " -encryption_kid " +
+                key,
+            "/tmp/secret.mp4");
+    convert("song.flac", "-vn -t 2 -c copy -bsf:a noise=amount=1", "/tmp/noise.mka");
+
+    for (const char *path : {"/tmp/secret.mp4", "/tmp/noise.mka"}) {
+        player.openMedia(QUrl(path));
+        EXPECT_THAT(heardUntil("FormatError").toStdString(), testing::EndsWith("NoMedia FormatError"))
+            << path;
+        EXPECT_EQ(player.errorCause(), MediaError::UnsupportedFormat) << path;
+    }
+    player.openMedia(QUrl("/tmp/missing.mp4"));
+    heardUntil("FormatError");
+    EXPECT_EQ(player.errorCause(), MediaError::MissingOrDamaged);
+}
+
+TEST_F(BadFiles, SoundThatDoesNotDecodeGivesWayToTheNextTrackOrToSilence)
+{
+    ASSERT_TRUE(open(convert("mpeg2-ac3.ts", "-map 0 -c copy -bsf:a:0 noise=amount=1", "/tmp/first.mkv")));
+    EXPECT_TRUE(media::waitForTone(media::secondTrackTone));
+
+    ASSERT_TRUE(open(convert("mpeg2-ac3.ts", "-map 0 -c copy -bsf:a noise=amount=1", "/tmp/both.mkv")));
+    EXPECT_TRUE(waitUntil([&] { return !player.hasAudio(); }));
+    EXPECT_TRUE(player.hasVideo());
+    EXPECT_TRUE(passes(player.position()));
+}
+
+TEST_F(BadFiles, TheLengthIsRightWhereNoHeaderNamesItOrTheStampsBeginLate)
+{
+    const struct {
+        const char *options;
+        const char *path;
+    } cases[] = {
+        {"-vn -c:a eac3", "/tmp/raw.eac3"},
+        {"-vn -c:a dca -strict -2", "/tmp/raw.dts"},
+        {"-c copy -output_ts_offset 10", "/tmp/late.mp4"},
+        {"-c copy -output_ts_offset 10", "/tmp/late.mkv"},
+    };
+    for (const auto &row : cases) {
+        ASSERT_TRUE(open(convert("h264-aac.mp4", QString("-t 4 ") + row.options, row.path))) << row.path;
+        EXPECT_NEAR(player.duration(), 4000, 250) << row.path;
+    }
+    player.setPosition(6000);
+    EXPECT_EQ(heardUntil("EndOfMedia"), "StoppedState NoMedia EndOfMedia");
+    EXPECT_EQ(player.position(), player.duration());
 }
 
 TEST_F(BadFiles, ThePositionGoesOnWhileThePictureStands)

@@ -26,40 +26,11 @@ const MediaTrackInfo picture{256, 1, NEXUS_VideoCodec_eMpeg2, "", MediaTrackType
 const MediaTrackInfo english{257, 1, NEXUS_AudioCodec_eAc3, "eng", MediaTrackType::TRACK_TYPE_AUDIO};
 const MediaTrackInfo spanish{258, 1, NEXUS_AudioCodec_eAc3, "spa", MediaTrackType::TRACK_TYPE_AUDIO};
 
-/// The film as a stream for a playback to read, which only its input can move.
-struct Stream : bfile_io_read {
-    Stream() : bfile_io_read{readOn, nullptr, nullptr} {}
-
-    static ssize_t readOn(bfile_io_read *reader, void *buffer, size_t size)
-    {
-        auto *self = static_cast<Stream *>(reader);
-        const std::lock_guard lock(self->mutex);
-        const QByteArray part = self->film.mid(self->offset, int(size));
-        self->offset += part.size();
-        std::copy(part.begin(), part.end(), static_cast<char *>(buffer));
-        return part.size();
-    }
-
-    void moveTo(qint64 position)
-    {
-        const std::lock_guard lock(mutex);
-        movedTo = position;
-        offset = int(film.size() / packetSize * position / 12000 * packetSize);
-    }
-
-    const QByteArray film = readFile(media::path("mpeg2-ac3.ts"));
-    std::mutex mutex;
-    int offset = 0;
-    std::atomic<qint64> movedTo{-1};
-    NEXUS_FilePlay file{this, nullptr, nullptr};
-};
-
 /// What the test tells its inputs, and what they tell it.
 struct Script {
     Kind kind = Kind::Network;
     MediaTracks tracks{picture, english, spanish};
     std::function<Result(MediaItem &)> open = [](MediaItem &) { return MediaOpenResult::OpenSuccess; };
-    std::optional<Stream> stream;
     QSemaphore canceled;
     std::atomic<NEXUS_PlaypumpHandle> playpump{nullptr};
     std::atomic<bool> paused{false};
@@ -72,7 +43,6 @@ public:
     explicit ScriptedInput(Script &script) : PlayerInputNexus(script.kind), m_script(script)
     {
         m_transportType = NEXUS_TransportType_eTs;
-        m_duration = script.stream ? 12000 : 0;
         for (const MediaTrackInfo &track : qAsConst(script.tracks))
             addTrack(track);
         script.input = this;
@@ -98,13 +68,7 @@ public:
     bool iseof() override { return m_script.ended; }
     int getParseband() const override { return 0; }
     int getBufferingSize() override { return m_kind == Kind::Network ? 0 : -1; }
-    bool isUsingPlaypump() const override { return isIpSession() && !m_script.stream; }
-    NEXUS_FilePlay *getInputHandle() override { return m_script.stream ? &m_script.stream->file : nullptr; }
-    bool seek(qint64 position) override
-    {
-        m_script.stream->moveTo(position);
-        return true;
-    }
+    bool isUsingPlaypump() const override { return isIpSession(); }
     void setNexusHandles(const NexusHandles &handles) override { m_script.playpump = handles.playpump; }
 
 private:
@@ -186,6 +150,10 @@ TEST_F(Inputs, TheDefaultAudioTrackFollowsTheLanguage)
         {Kind::LiveTv, QLocale::French, {audio(101, "fre"), audio(102, "spa"), audio(103, "eng")}, 103},
         {Kind::LiveTv, QLocale::Spanish, {audio(105, "eng"), audio(101, "eng")}, 101},
         {Kind::Network, QLocale::Spanish, {audio(101, "spa"), audio(102, "eng")}, 102},
+        {Kind::Network,
+         QLocale::English,
+         {{101, 1, 0, "eng", MediaTrackType::TRACK_TYPE_AUDIO}, audio(102, "ger")},
+         102},
         {Kind::Network, QLocale::English, {audio(202, "ENG"), audio(201, "ger")}, 201},
     };
     for (const auto &row : cases) {
@@ -236,6 +204,27 @@ TEST_F(Inputs, AStopCancelsAnOpenThatWaitsEvenIfItSucceedsAfterAll)
     }
 }
 
+TEST_F(Inputs, ASecondOpenStopsTheItemThatIsLoading)
+{
+    QSemaphore waiting;
+    player.script.open = [&](MediaItem &item) {
+        if (item.url().path() != "/first")
+            return MediaOpenResult::OpenSuccess;
+        waiting.release();
+        player.script.canceled.acquire();
+        return MediaOpenResult::OpenAborted;
+    };
+    player.setMediaItem(item);
+    waiting.acquire();
+    for (const char *url : {"http://host/second", "http://host/third"}) {
+        item.setUrl(QUrl(url));
+        player.setMediaItem(item);
+    }
+    EXPECT_TRUE(waitUntil([&] {
+        return player.mediaStatus() == MediaStatus::LoadedMedia && player.mediaItem()->url() == item.url();
+    }));
+}
+
 TEST_F(Inputs, LiveTvOpensBeforeItsProgrammeIsKnownAndFollowsIt)
 {
     player.script.kind = Kind::LiveTv;
@@ -276,31 +265,6 @@ TEST_F(Inputs, AStreamPausesWhileItIsDryAndRemembersAPauseOfTheUser)
 
     player.script.ended = true;
     EXPECT_TRUE(waitUntil([&] { return player.mediaStatus() == MediaStatus::EndOfMedia; }));
-}
-
-TEST_F(Inputs, AnHlsStreamStartsWhereItIsAskedToAndTellsItsTruePosition)
-{
-    player.script.kind = Kind::Hls;
-    player.script.stream.emplace();
-    item.setStartPosition(5000);
-    ASSERT_TRUE(open());
-    ASSERT_TRUE(media::waitForTime(5500, 12000));
-    player.pause();
-    EXPECT_EQ(player.script.stream->movedTo, 5000);
-    EXPECT_TRUE(waitUntil([&] { return qAbs(media::timeOnScreen() - int(player.position())) < 100; }));
-    player.setPosition(11000);
-    player.play();
-    EXPECT_TRUE(waitUntil([&] { return player.mediaStatus() == MediaStatus::EndOfMedia; }));
-}
-
-TEST_F(Inputs, ASessionThatAPlaybackReadsChangesItsTrack)
-{
-    player.script.stream.emplace();
-    ASSERT_TRUE(open());
-    ASSERT_TRUE(media::waitForTone(media::firstTrackTone));
-    player.script.stream->moveTo(0);
-    player.setAudioTrack(spanish.id);
-    EXPECT_TRUE(media::waitForTone(media::secondTrackTone));
 }
 
 TEST_F(Inputs, TheTuningAdapterOpensWithoutTracksAndPlaysTheProgrammeThatComes)

@@ -128,14 +128,14 @@ TEST_F(Manager, WaitsForABusyDecoderWithoutHoldingUpTheInterface)
     EXPECT_EQ(heardUntil("PlayingState"), "LoadingMedia LoadedMedia PlayingState");
 }
 
-TEST_F(Manager, ASecondOpenWithoutAStopClosesBoth)
+TEST_F(Manager, ASecondOpenTakesThePlaceOfOneThatIsLoading)
 {
     const auto taken = NEXUS_SimpleVideoDecoder_Acquire(NEXUS_ANY_ID);
     EXPECT_TRUE(player.openMedia(itemFor("song.wav")));
     EXPECT_TRUE(player.openMedia(itemFor("song.mp3")));
     NEXUS_SimpleVideoDecoder_Release(taken);
-    EXPECT_TRUE(heardUntil("FormatError").endsWith("StoppedState NoMedia FormatError"));
-    EXPECT_TRUE(tv::waitForState("acquired.videoDecoders", 0));
+    EXPECT_FALSE(heardUntil("PlayingState").contains("Error"));
+    EXPECT_EQ(player.mediaItem()->title(), "Grüße");
 }
 
 TEST_F(Manager, AStopFromAnotherThreadHasFreedTheChipWhenItReturns)

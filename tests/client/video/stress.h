@@ -11,6 +11,13 @@ namespace velmo::test {
 
 class PlayerStress : public PlayerTest {
 protected:
+    PlayerStress()
+    {
+        for (const char *file : {"mpeg2-ac3.ts", "h264-aac.mp4", "h264-flac.mkv", "h264-mp3.avi", "song.mp3",
+                                 "short.mp4", "missing.ts"})
+            urls << media::path(file);
+    }
+
     /// Two threads open, steer and stop at random moments, that many times each. Then a film must play.
     void stress(int rounds)
     {
@@ -32,11 +39,11 @@ protected:
         EXPECT_TRUE(tv::waitForState("acquired.videoDecoders", 0));
     }
 
+    QStringList urls;
+
 private:
     void act(int rounds, quint32 seed, void (*wait)(std::chrono::milliseconds))
     {
-        const char *const files[] = {"mpeg2-ac3.ts", "h264-aac.mp4", "h264-flac.mkv", "h264-mp3.avi",
-                                     "song.mp3",     "short.mp4",    "missing.ts"};
         QRandomGenerator random(seed);
         const auto coin = [&] { return random.bounded(2) == 1; };
         const auto pause = [&] { wait(std::chrono::milliseconds(coin() ? random.bounded(120) : 0)); };
@@ -51,7 +58,8 @@ private:
 
         for (int round = 0; round < rounds; ++round) {
             MediaItem item;
-            item.setUrl(QUrl(media::path(files[random.bounded(int(std::size(files)))])));
+            item.setUrl(QUrl(urls.at(random.bounded(urls.size()))));
+            item.setZuvadAR(coin());
             item.setSyncMode(random.bounded(4) == 0);
             item.setAutoPlay(coin());
             player.stop();

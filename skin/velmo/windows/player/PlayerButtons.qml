@@ -61,8 +61,8 @@ Menu {
     PlayerButton { icon: "previous"; meaning: qsTr("Previous"); selectable: Playback.inList; onActivated: menu.previous() }
 
     PlayerButton {
-        icon: menu.player.paused ? "play" : "pause"
-        meaning: menu.player.paused ? qsTr("Play") : qsTr("Pause")
+        icon: Playback.paused ? "play" : "pause"
+        meaning: Playback.paused ? qsTr("Play") : qsTr("Pause")
         preferred: true
         onActivated: Playback.togglePause()
     }

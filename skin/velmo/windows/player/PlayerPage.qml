@@ -62,7 +62,7 @@ Page {
 
     Spinner {
         anchors.centerIn: parent
-        running: page.player.buffering || (!page.player.opened && !page.player.mediaItem.noLoadingAnim)
+        running: page.player.buffering || page.player.seeking || (!page.player.opened && !page.player.mediaItem.noLoadingAnim)
         text: qsTr("Loading…")
     }
 
@@ -116,7 +116,7 @@ Page {
             y: bar.y - 5 * Theme.unit
             visible: !bar.thumbnails.length
             size: Theme.noteSize
-            text: page.player.paused ? qsTr("Paused")
+            text: Playback.paused ? qsTr("Paused")
                 : Playback.video && bar.duration > 0
                   ? qsTr("Ends at %1").arg(Clock.time(new Date(VelmoRuntime.WallClock.now().getTime() + bar.duration - bar.position), Prefs.device.time24)) : ""
         }

@@ -14,4 +14,10 @@ std::optional<MediaTrackInfo> PlayerInput::getTrackInfo(int id) const
     return track == m_tracks.end() ? std::nullopt : std::optional(*track);
 }
 
+void PlayerInput::markUndecodable(int id)
+{
+    if (const auto track = m_tracks.find(id); track != m_tracks.end())
+        track->codec = 0;
+}
+
 } // namespace velmo

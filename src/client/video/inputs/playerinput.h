@@ -8,6 +8,7 @@
 #include <atomic>
 #include <optional>
 
+struct B_PlaybackIp;
 struct NEXUS_FilePlay;
 
 namespace velmo {
@@ -27,6 +28,9 @@ public:
     /// A playback_ip session carries the stream.
     bool isIpSession() const { return m_kind == Kind::Network || m_kind == Kind::TuningAdapter; }
 
+    /// Its bytes come over the network.
+    bool isRemote() const { return m_kind != Kind::LiveTv && m_kind != Kind::File; }
+
     /// Called once. May fill in the item, or redirect by changing its URL.
     virtual MediaOpenResult::OpenResult open(MediaItem &item) = 0;
     /// With cancel, the call comes from any thread, and must end a waiting open() without waiting itself.
@@ -42,21 +46,33 @@ public:
     virtual bool pause() { return false; }
     virtual bool seek(qint64 /*position*/) { return false; }
     virtual bool seekChapter(const QString & /*chapterStartTime*/) { return false; }
+    virtual bool seeking() const { return m_seeking; }
+    virtual int read(void * /*buffer*/, int /*size*/) { return -1; }
     virtual bool iseof() { return false; }
+    /// Why open() failed, or why the stream ended before its time; UnknownCause while all is well.
+    virtual MediaError::Cause failureCause() { return MediaError::UnknownCause; }
 
     /// Milliseconds; 0 when unknown or live.
     qint64 duration() const { return m_duration; }
     /// Milliseconds; negative when it can't be told just now.
     virtual qint64 position() { return 0; }
-    virtual bool isSeekable() const { return false; }
+    virtual bool isSeekable() const { return m_seekable; }
     virtual bool isPauseable() const { return isSeekable(); }
     /// -1 for an input that takes no part in buffering.
     virtual int getBufferingSize() { return -1; }
+    virtual int getBufferingMax() { return -1; }
+    virtual void setBuffering(bool) {}
+    /// The chip has been given all there is, so buffering would wait in vain.
+    virtual bool isDelivered() { return iseof(); }
     /// Lines for the debug display; for live TV, all of it.
     virtual QString getStatusString() { return {}; }
 
     /// What a Nexus playback reads.
     virtual NEXUS_FilePlay *getInputHandle() { return nullptr; }
+    /// The playback_ip session.
+    virtual B_PlaybackIp *getPlayerHandle() { return nullptr; }
+    /// What a DLNA server calls this connection; -1 for none.
+    int connectionId() const { return m_connectionId; }
     /// Live TV: the tuner and its parser band.
     virtual int getInputId() const { return -1; }
     virtual int getParseband() const { return -1; }
@@ -71,6 +87,9 @@ public:
     MediaTracks getAudioTracks() const { return tracksOfType(tracks(), MediaTrackType::TRACK_TYPE_AUDIO); }
     MediaTracks getVideoTracks() const { return tracksOfType(tracks(), MediaTrackType::TRACK_TYPE_VIDEO); }
     std::optional<MediaTrackInfo> getTrackInfo(int id) const;
+    virtual void updateTracks() {}
+    /// From now on the track counts as one without a codec.
+    void markUndecodable(int id);
 
 signals:
     /// The tracks are those of another programme now.
@@ -89,6 +108,9 @@ protected:
 
     Kind m_kind;
     qint64 m_duration = 0;
+    bool m_seekable = false;
+    std::atomic<bool> m_seeking{false};
+    int m_connectionId = -1;
     int m_transportType = -1;
     int m_packetSize = 0;
     int m_videoFrameRate = 0;

@@ -1,5 +1,7 @@
 #include "playerinputfactory.h"
 
+#include "network/playerinputhls.h"
+#include "network/playerinputipnexus.h"
 #include "playerinputfilenexus.h"
 #include "playerinputlivetvnexus.h"
 #include "video/mediaitem.h"
@@ -61,11 +63,11 @@ std::unique_ptr<PlayerInput> PlayerInputFactory::createPlayerInput(const MediaIt
     case Kind::LiveTv:
         return std::make_unique<PlayerInputLiveTVNexus>();
     case Kind::Network:
-        return unavailable("network streams");
+        return std::make_unique<PlayerInputIPNexus>();
     case Kind::TuningAdapter:
         return unavailable("the tuning adapter");
     case Kind::Hls:
-        return unavailable("HLS streams");
+        return std::make_unique<PlayerInputhls>();
     case Kind::ProgressiveHttp:
     case Kind::None:
         break;

@@ -4,8 +4,6 @@
 
 #include <nexus/bkni.h>
 
-#include <QDeadlineTimer>
-
 #include <utility>
 
 namespace velmo {
@@ -14,17 +12,11 @@ namespace {
 
 constexpr int acquireAttempts = 49;
 constexpr int pauseMs = 100;
-constexpr int firstPtsLimitMs = 3000;
 constexpr uint32_t networkDelay = 700 * 45;
-
-void onFirstPtsPassed(void *event, int)
-{
-    BKNI_SetEvent(static_cast<BKNI_EventHandle>(event));
-}
 
 } // namespace
 
-bool NexusDecoders::acquireVideo(bool liveTv, const std::function<bool()> &giveUp)
+bool NexusDecoders::acquireVideo(const std::function<bool()> &giveUp)
 {
     for (int attempt = 0; !m_video && attempt < acquireAttempts; ++attempt) {
         if (giveUp())
@@ -33,30 +25,16 @@ bool NexusDecoders::acquireVideo(bool liveTv, const std::function<bool()> &giveU
         if (!m_video)
             BKNI_Sleep(pauseMs);
     }
-    if (!succeeded(m_video, "NEXUS_SimpleVideoDecoder_Acquire"))
-        return false;
-
-    NEXUS_VideoDecoderSettings settings;
-    NEXUS_SimpleVideoDecoder_GetSettings(m_video, &settings);
-    if (liveTv)
-        settings.channelChangeMode = NEXUS_VideoDecoderChannelChangeMode_eHoldUntilFirstPicture;
-    NEXUS_SimpleVideoDecoder_SetSettings(m_video, &settings);
-    return true;
+    return succeeded(m_video, "NEXUS_SimpleVideoDecoder_Acquire");
 }
 
-bool NexusDecoders::acquireAudio(bool fromNetwork)
+bool NexusDecoders::acquireAudio()
 {
     if (!m_audio)
         m_audio = NEXUS_SimpleAudioDecoder_Acquire(NEXUS_ANY_ID);
     if (!succeeded(m_audio, "NEXUS_SimpleAudioDecoder_Acquire"))
         return false;
 
-    if (fromNetwork) {
-        NEXUS_SimpleAudioDecoderSettings settings;
-        NEXUS_SimpleAudioDecoder_GetSettings(m_audio, &settings);
-        settings.primary.ptsOffset = networkDelay;
-        NEXUS_SimpleAudioDecoder_SetSettings(m_audio, &settings);
-    }
     constexpr auto passThrough = NEXUS_SimpleAudioDecoderSelector_eSecondary;
     NEXUS_AudioDecoderCodecSettings dts;
     NEXUS_SimpleAudioDecoder_GetCodecSettings(m_audio, passThrough, NEXUS_AudioCodec_eDtsLegacy, &dts);
@@ -73,6 +51,22 @@ void NexusDecoders::release()
         NEXUS_SimpleAudioDecoder_Release(std::exchange(m_audio, nullptr));
     m_videoStatus = {};
     m_audioStatus = {};
+}
+
+void NexusDecoders::holdLastPicture()
+{
+    NEXUS_VideoDecoderSettings settings;
+    NEXUS_SimpleVideoDecoder_GetSettings(m_video, &settings);
+    settings.channelChangeMode = NEXUS_VideoDecoderChannelChangeMode_eHoldUntilFirstPicture;
+    NEXUS_SimpleVideoDecoder_SetSettings(m_video, &settings);
+}
+
+void NexusDecoders::holdSoundBack()
+{
+    NEXUS_SimpleAudioDecoderSettings settings;
+    NEXUS_SimpleAudioDecoder_GetSettings(m_audio, &settings);
+    settings.primary.ptsOffset = networkDelay;
+    NEXUS_SimpleAudioDecoder_SetSettings(m_audio, &settings);
 }
 
 bool NexusDecoders::startVideo(NEXUS_PidChannelHandle channel, int codec, int frameRate,
@@ -114,14 +108,12 @@ void NexusDecoders::stopAndFree()
         NEXUS_SimpleAudioDecoder_Stop(m_audio);
 }
 
-void NexusDecoders::enableStcTrick(bool audioToo)
+void NexusDecoders::enableStcTrick()
 {
     NEXUS_DecoderTrickState state;
     NEXUS_SimpleVideoDecoder_GetTrickState(m_video, &state);
     state.stcTrickEnabled = true;
     NEXUS_SimpleVideoDecoder_SetTrickState(m_video, &state);
-    if (!audioToo)
-        return;
     NEXUS_SimpleAudioDecoder_GetTrickState(m_audio, &state);
     state.stcTrickEnabled = true;
     NEXUS_SimpleAudioDecoder_SetTrickState(m_audio, &state);
@@ -143,27 +135,6 @@ const NEXUS_AudioDecoderStatus &NexusDecoders::audioStatus()
                   LOG_LEVEL_WARNING))
         m_audioStatus = status;
     return m_audioStatus;
-}
-
-std::optional<uint32_t> NexusDecoders::waitFirstPts(const std::function<bool()> &giveUp)
-{
-    BKNI_EventHandle event = nullptr;
-    if (!m_video || BKNI_CreateEvent(&event) != BERR_SUCCESS)
-        return std::nullopt;
-    NEXUS_VideoDecoderSettings settings;
-    NEXUS_SimpleVideoDecoder_GetSettings(m_video, &settings);
-    settings.firstPtsPassed = {onFirstPtsPassed, event};
-    NEXUS_SimpleVideoDecoder_SetSettings(m_video, &settings);
-
-    // The status is read first: the picture may have come before the callback was set.
-    const QDeadlineTimer limit(firstPtsLimitMs);
-    while (videoStatus().pts == 0 && !limit.hasExpired() && !giveUp())
-        BKNI_WaitForEvent(event, pauseMs);
-
-    settings.firstPtsPassed = {};
-    NEXUS_SimpleVideoDecoder_SetSettings(m_video, &settings);
-    BKNI_DestroyEvent(event);
-    return m_videoStatus.pts != 0 ? std::optional(m_videoStatus.pts) : std::nullopt;
 }
 
 } // namespace velmo

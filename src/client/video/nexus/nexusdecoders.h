@@ -3,7 +3,6 @@
 #include <nexus/audiodecoder.h>
 
 #include <functional>
-#include <optional>
 
 namespace velmo {
 
@@ -16,10 +15,14 @@ public:
     ~NexusDecoders() { release(); }
 
     /// Waits up to five seconds for another holder to let go, unless told to give up.
-    bool acquireVideo(bool liveTv, const std::function<bool()> &giveUp);
-    /// Sound from a network is held back against its jitter.
-    bool acquireAudio(bool fromNetwork);
+    bool acquireVideo(const std::function<bool()> &giveUp);
+    bool acquireAudio();
     void release();
+
+    /// From a stop to the next first picture.
+    void holdLastPicture();
+    /// Against a network's jitter.
+    void holdSoundBack();
 
     NEXUS_SimpleVideoDecoderHandle video() const { return m_video; }
     NEXUS_SimpleAudioDecoderHandle audio() const { return m_audio; }
@@ -30,13 +33,11 @@ public:
     void stop();
     void stopAndFree();
     /// Lets the clock hold the decoders of a paused playback.
-    void enableStcTrick(bool audioToo);
+    void enableStcTrick();
 
     /// Reads the status; when that fails, the last one stands.
     const NEXUS_VideoDecoderStatus &videoStatus();
     const NEXUS_AudioDecoderStatus &audioStatus();
-    /// The time stamp of the first picture; nothing when it does not come within three seconds.
-    std::optional<uint32_t> waitFirstPts(const std::function<bool()> &giveUp);
 
 private:
     NEXUS_SimpleVideoDecoderHandle m_video = nullptr;

@@ -6,8 +6,6 @@
 
 namespace velmo {
 
-using Kind = PlayerInput::Kind;
-
 namespace {
 
 /// 0 when the item asks for a place that the media does not have.
@@ -19,6 +17,9 @@ qint64 startPosition(const MediaItem &item, qint64 duration)
 }
 
 } // namespace
+
+const PlayerNexus::Failure PlayerNexus::undecodable{MediaError::FormatError, "no track can be decoded",
+                                                    MediaError::UnsupportedFormat};
 
 PlayerNexus::PlayerNexus()
 {
@@ -34,6 +35,8 @@ PlayerNexus::~PlayerNexus()
 void PlayerNexus::onMediaChanged(const MediaItem &requested)
 {
     logDebug() << "URL:" << requested.url();
+    if (m_path)
+        stopAndClose(); // It has finished loading while this request was on its way.
     MediaItem item(requested);
     init(item);
     setLoading();
@@ -54,7 +57,7 @@ void PlayerNexus::onMediaChanged(const MediaItem &requested)
 
 std::optional<PlayerNexus::Failure> PlayerNexus::nexusOpen(MediaItem &item)
 {
-    const MediaOpenResult::OpenResult result = createAndOpenPlayerInput(item);
+    const auto [result, cause] = createAndOpenPlayerInput(item);
     if (result == MediaOpenResult::OpenAborted) {
         logError() << "createAndOpenPlayerInput open canceled";
         m_suppressErrors = true;
@@ -62,7 +65,7 @@ std::optional<PlayerNexus::Failure> PlayerNexus::nexusOpen(MediaItem &item)
     }
     if (result != MediaOpenResult::OpenSuccess) {
         logError() << "createAndOpenPlayerInput failed. openResult" << int(result);
-        return Failure{MediaError::FormatError, "createPlayerInput failed"};
+        return Failure{MediaError::FormatError, "createPlayerInput failed", cause};
     }
     showItem(item);
     selectDefaultTracks();
@@ -73,15 +76,15 @@ std::optional<PlayerNexus::Failure> PlayerNexus::nexusOpen(MediaItem &item)
 std::optional<PlayerNexus::Failure> PlayerNexus::openChip()
 {
     const PlayerInput &input = *playerInput();
-    setBuffering(input.kind() != Kind::LiveTv && input.kind() != Kind::File);
+    setBuffering(input.isRemote());
 
-    if (!m_decoders.acquireVideo(input.kind() == Kind::LiveTv, [this] { return stopRequested(); }))
+    if (!m_decoders.acquireVideo([this] { return stopRequested(); }))
         return Failure{MediaError::SystemError, "openNexusVideo failed"};
-    if (!m_decoders.acquireAudio(input.isIpSession()))
+    if (!m_decoders.acquireAudio())
         return Failure{MediaError::SystemError, "openNexusAudio failed"};
     if (!m_path->initSTCChannel())
         return Failure{MediaError::SystemError, "initSTCChannel failed"};
-    if (!m_path->configure(hasVideo(), {endOfStreamCallback, this}))
+    if (!m_path->openFeed(hasVideo(), {endOfStreamCallback, this}))
         return Failure{MediaError::SystemError, "configNexus failed"};
     if (!nexusOpenPIDChannels())
         return Failure{MediaError::SystemError, "updateNexusPIDs failed"};
@@ -90,8 +93,8 @@ std::optional<PlayerNexus::Failure> PlayerNexus::openChip()
     startDecoders();
     // With no track that the chip can decode, a file would stand at its beginning for ever.
     if (!hasVideo() && !hasAudio() && !input.isLive())
-        return Failure{MediaError::FormatError, "no track can be decoded"};
-    if (m_path->start())
+        return undecodable;
+    if (m_path->feed().start())
         return std::nullopt;
     return input.isStopped() ? Failure{MediaError::OpenCanceled, "player input stopped while open"}
                              : Failure{MediaError::SystemError, "nexus start failed"};
@@ -100,14 +103,10 @@ std::optional<PlayerNexus::Failure> PlayerNexus::openChip()
 void PlayerNexus::beginPlaying(const MediaItem &item)
 {
     const PlayerInput &input = *playerInput();
-    const qint64 start = startPosition(item, input.duration());
+    const qint64 start = input.isSeekable() ? startPosition(item, input.duration()) : 0;
 
-    if (input.kind() == Kind::File || input.kind() == Kind::ProgressiveHttp) {
-        m_clock.set(NEXUS_PLAYBACK_FIRST_PTS, 0);
-    } else if (input.kind() == Kind::Hls && start != 0) {
-        if (const auto pts = m_decoders.waitFirstPts([this] { return stopRequested(); }))
-            m_clock.set(*pts, 0);
-    }
+    if (const std::optional<uint32_t> pts = m_path->feed().firstPts())
+        m_clock.set(*pts, 0);
     if (start != 0) {
         logInfo() << "Seek before play: Duration:" << input.duration() << "Start Pos:" << start << "Start %"
                   << item.startPositionPCNT() * 100;
@@ -133,7 +132,15 @@ void PlayerNexus::stopAndClose(bool endOfStream)
 void PlayerNexus::fail(const Failure &failure)
 {
     stopAndClose();
-    handleError(failure.code, failure.message, m_suppressErrors || stopRequested());
+    handleError(failure.code, failure.message, m_suppressErrors || stopRequested(), failure.cause);
+}
+
+void PlayerNexus::onEndOfStream()
+{
+    if (const MediaError::Cause cause = playerInput()->failureCause(); cause != MediaError::UnknownCause)
+        fail({MediaError::NetworkError, "the stream broke off", cause});
+    else if (checkDecoders(readChipStatus()))
+        stopAndClose(true);
 }
 
 void PlayerNexus::endOfStreamCallback(void *context, int)
@@ -143,7 +150,7 @@ void PlayerNexus::endOfStreamCallback(void *context, int)
     player->m_playedOut = true;
     player->schedule([player] {
         if (player->m_playedOut)
-            player->stopAndClose(true);
+            player->onEndOfStream();
     });
 }
 

@@ -27,7 +27,9 @@ private:
     struct Failure {
         MediaError::Error code;
         const char *message;
+        MediaError::Cause cause = MediaError::UnknownCause;
     };
+    static const Failure undecodable;
 
     void onMediaChanged(const MediaItem &item) override;
     std::optional<Failure> nexusOpen(MediaItem &item);
@@ -35,6 +37,7 @@ private:
     void beginPlaying(const MediaItem &item);
     void stopAndClose(bool endOfStream = false);
     void fail(const Failure &failure);
+    void onEndOfStream();
     static void endOfStreamCallback(void *player, int);
 
     void onMediaStateChanged(MediaState::State state) override;
@@ -52,6 +55,8 @@ private:
 
     void monitor();
     ChipStatus readChipStatus();
+    /// Leaves out the tracks of which nothing decodes. False when it had to close the item or begin anew.
+    bool checkDecoders(const ChipStatus &status);
     void updatePosition(const ChipStatus &status);
     void updateBufferingStatus(const ChipStatus &status);
     void updateInfo(const ChipStatus &status);

@@ -4,6 +4,8 @@
 
 #include <basekit/logger.h>
 
+#include <limits>
+
 namespace velmo {
 
 void PlayerNexus::onMediaStateChanged(MediaState::State state)
@@ -18,22 +20,22 @@ void PlayerNexus::onMediaStateChanged(MediaState::State state)
 
 void PlayerNexus::nexusPlay()
 {
-    if (!m_path->play())
+    if (!m_path->feed().play())
         fail({MediaError::SystemError, "NEXUS_Playback_Play failed"});
 }
 
 void PlayerNexus::nexusPause()
 {
-    if (!m_path->pause())
+    if (!m_path->feed().pause())
         fail({MediaError::SystemError, "NEXUS_Playback_Pause failed."});
-    else if (m_path->hasPlayback() && hasVideo())
-        m_decoders.enableStcTrick(hasAudio());
 }
 
 void PlayerNexus::onPositionChanged(quint64 position)
 {
     if (!m_path) {
         logWarning() << "Media not loaded. status:" << int(mediaStatus());
+    } else if (!playerInput()->isSeekable()) {
+        logWarning() << "the stream is not seekable";
     } else if (duration() != 0 && position >= duration()) {
         stopAndClose(true);
     } else if (seeking()) {
@@ -42,7 +44,7 @@ void PlayerNexus::onPositionChanged(quint64 position)
     } else {
         endBuffering();
         setSeeking(true);
-        m_path->seek(position);
+        m_path->feed().seek(uint32_t(qMin<quint64>(position, std::numeric_limits<uint32_t>::max())));
         m_playedOut = false;
     }
 }
@@ -67,15 +69,12 @@ void PlayerNexus::onAudioTrackIdChanged()
 {
     if (!m_path)
         return;
-    const std::optional<uint32_t> position = m_path->playbackPosition();
     m_path->stop();
     m_playedOut = false;
     m_path->replaceAudioPid(playerInput()->getTrackInfo(audioTrack()));
     startDecoders();
-    if (!m_path->start())
+    if (!m_path->feed().start())
         return fail({MediaError::SystemError, "nexus start failed"});
-    if (position)
-        m_path->seekPlayback(*position);
     onMediaStateChanged(mediaState());
 }
 
@@ -93,8 +92,8 @@ void PlayerNexus::onProgramChanged(uint program)
         return;
     }
     startDecoders();
-    m_path->start();
-    m_bufferingRule = BufferingRule(playerInput()->kind() == PlayerInput::Kind::TuningAdapter ? 50 : 0);
+    m_path->feed().start();
+    m_bufferingRule = BufferingRule(BufferingRule::afterProgramChange);
     updateInfo(readChipStatus());
     nexusPlay();
     play();

@@ -27,6 +27,8 @@ uint32_t currentPts(const ChipStatus &status)
 void PlayerNexus::monitor()
 {
     const ChipStatus status = readChipStatus();
+    if (!checkDecoders(status))
+        return;
     if (status.video) {
         setDimensions(QPoint(status.video->display.width, status.video->display.height));
         setAspectRatio(status.video->aspectRatio);
@@ -34,7 +36,7 @@ void PlayerNexus::monitor()
     updatePosition(status);
     updateBufferingStatus(status);
     if (playerInput()->isIpSession() && playerInput()->iseof())
-        return stopAndClose(true);
+        return onEndOfStream();
     updateInfo(status);
 
     if (m_pendingSeek && !seeking())
@@ -48,9 +50,41 @@ ChipStatus PlayerNexus::readChipStatus()
         status.video = m_decoders.videoStatus();
     if (hasAudio())
         status.audio = m_decoders.audioStatus();
-    status.playpump = m_path->playpumpStatus();
+    status.playpump = m_path->feed().playpumpStatus();
     status.stc = m_path->stc();
     return status;
+}
+
+bool PlayerNexus::checkDecoders(const ChipStatus &status)
+{
+    PlayerInput &input = *playerInput();
+    const bool videoFails = status.video && status.video->undecodable;
+    const bool audioFails = status.audio && status.audio->undecodable;
+    // A broadcast may recover.
+    if (input.isLive() || (!videoFails && !audioFails))
+        return true;
+
+    if (videoFails) {
+        logError() << "nothing decodes of video track" << videoTrack();
+        input.markUndecodable(videoTrack());
+        m_path->dropVideo();
+        setVideoPresent(false);
+    }
+    if (audioFails) {
+        logError() << "nothing decodes of audio track" << audioTrack();
+        input.markUndecodable(audioTrack());
+        if (const auto other = input.getTrackInfo(defaultAudioTrack()); other && other->codec != 0) {
+            m_playedOut = false;
+            setAudioTrack(other->id);
+            return false;
+        }
+        m_path->replaceAudioPid(std::nullopt);
+        setAudioPresent(false);
+    }
+    if (hasVideo() || hasAudio())
+        return true;
+    fail(undecodable);
+    return false;
 }
 
 void PlayerNexus::updatePosition(const ChipStatus &status)
@@ -79,7 +113,7 @@ void PlayerNexus::updateBufferingStatus(const ChipStatus &status)
     setBufferSize(size);
 
     const bool inLastSecond = duration() != 0 && duration() - position() <= 1000;
-    if (input.iseof() || inLastSecond || seeking())
+    if (input.isDelivered() || inLastSecond || seeking())
         return endBuffering();
     if (mediaState() == MediaState::PausedState && !buffering())
         return;
@@ -91,9 +125,9 @@ void PlayerNexus::updateBufferingStatus(const ChipStatus &status)
         fill.audio = fifoFill(*status.audio, 100);
     if (status.playpump)
         fill.playpump = fifoFill(*status.playpump, 100);
-    if (input.kind() == PlayerInput::Kind::TuningAdapter) {
-        logInfo() << "playpump fifo %" << fill.playpump.value_or(100) << "video %" << fill.video << "audio %"
-                  << fill.audio << "threshold" << m_bufferingRule.threshold();
+    if (input.isLive()) {
+        logInfo() << "playpump fifo %" << fill.playpump.value_or(100) << "video %" << fill.video.value_or(100)
+                  << "audio %" << fill.audio.value_or(100) << "threshold" << m_bufferingRule.threshold();
     }
 
     if (buffering()) {

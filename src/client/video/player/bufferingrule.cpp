@@ -6,12 +6,12 @@ namespace velmo {
 
 bool BufferingRule::isStarved(const Fill &fill)
 {
-    return fill.video == 0 && fill.audio == 0 && fill.playpump.value_or(0) == 0;
+    return qMax(fill.video, fill.audio) == 0u && fill.playpump.value_or(0) == 0;
 }
 
 bool BufferingRule::isFilled(const Fill &fill) const
 {
-    return fill.playpump.value_or(qMax(fill.video, fill.audio)) > m_threshold;
+    return fill.playpump.value_or(qMax(fill.video, fill.audio).value_or(100)) > m_threshold;
 }
 
 void BufferingRule::noteStall(Clock::time_point now)

@@ -11,12 +11,14 @@ class BufferingRule {
 public:
     using Clock = std::chrono::steady_clock;
 
-    /// In percent; a FIFO that is not in use counts as full.
+    /// In percent; nothing for a FIFO that is not in use.
     struct Fill {
-        unsigned video = 100;
-        unsigned audio = 100;
+        std::optional<unsigned> video;
+        std::optional<unsigned> audio;
         std::optional<unsigned> playpump; ///< Only where the input fills it.
     };
+
+    static constexpr unsigned afterProgramChange = 50;
 
     explicit BufferingRule(unsigned threshold = 0, Clock::time_point now = Clock::now())
         : m_threshold(threshold), m_lastStall(now)

@@ -16,7 +16,7 @@ class MediaPlayer : public QObject {
 public:
     /// The player's own copy of the open item.
     virtual MediaItem *mediaItem() = 0;
-    /// Opens a copy of the item, unless its autoLoad is false.
+    /// Opens a copy of the item, unless its autoLoad is false. One that is still loading is stopped.
     virtual void setMediaItem(const MediaItem &item) = 0;
 
     /// Play and pause act on a loaded item only.
@@ -81,7 +81,10 @@ signals:
     void volumeChanged(int volume);
     void mutedChanged(bool muted);
     void audioTracksChanged();
-    void error(velmo::MediaError::Error error, const QString &errorString, bool suppressErrors);
+    void audioAvailableChanged(bool audioAvailable);
+    void videoAvailableChanged(bool videoAvailable);
+    void error(velmo::MediaError::Error error, const QString &errorString, bool suppressErrors,
+               velmo::MediaError::Cause cause);
     void debugInfo(const QString &debugInfo);
 };
 

@@ -90,7 +90,15 @@ void MediaPlayerBase::setMediaItem(const MediaItem &item)
     if (!item.autoLoad())
         return;
     const bool sync = item.syncMode();
-    schedule([this, item] { onMediaChanged(item); });
+    if (read(m_opening))
+        stop();
+    update([&] {
+        m_opening = true;
+        queueReaction([this, item] {
+            onMediaChanged(item);
+            update([this] { m_opening = false; });
+        });
+    });
     if (sync) {
         waitForPlayerThread();
         m_signals.flush();
@@ -99,14 +107,21 @@ void MediaPlayerBase::setMediaItem(const MediaItem &item)
 
 void MediaPlayerBase::play()
 {
-    update([this] { changeState(MediaState::PlayingState); });
+    takeOver(MediaState::PlayingState);
 }
 
 void MediaPlayerBase::pause()
 {
-    update([this] {
+    takeOver(MediaState::PausedState);
+}
+
+void MediaPlayerBase::takeOver(MediaState::State state)
+{
+    update([&] {
         m_resumeAfterBuffering = false;
-        changeState(MediaState::PausedState);
+        if (m_status == MediaStatus::LoadedMedia)
+            store(m_buffering, false, &MediaPlayer::bufferingChanged);
+        changeState(state);
     });
 }
 
@@ -119,6 +134,7 @@ void MediaPlayerBase::stop()
         {
             const std::lock_guard lock(m_mutex);
             before = m_status;
+            m_opening = false;
             m_reactions.post([this, session = ++m_session] {
                 {
                     const std::lock_guard lock(m_mutex);
@@ -155,6 +171,8 @@ void MediaPlayerBase::setPosition(quint64 position)
 {
     logInfo() << "new Position:" << position << "old position" << read(m_position);
     update([&] {
+        if (m_duration != 0)
+            position = qMin(position, m_duration);
         if (!store(m_position, position, &MediaPlayer::positionChangedOut))
             return;
         queueReaction([this, position, seek = ++m_seeksRequested] {
@@ -252,12 +270,12 @@ void MediaPlayerBase::setMediaType(MediaType::Type type)
 
 void MediaPlayerBase::setAudioPresent(bool present)
 {
-    update([&] { m_hasAudio = present; });
+    update([&] { store(m_hasAudio, present, &MediaPlayer::audioAvailableChanged); });
 }
 
 void MediaPlayerBase::setVideoPresent(bool present)
 {
-    update([&] { m_hasVideo = present; });
+    update([&] { store(m_hasVideo, present, &MediaPlayer::videoAvailableChanged); });
 }
 
 void MediaPlayerBase::setDuration(quint64 duration)
@@ -312,17 +330,17 @@ void MediaPlayerBase::beginBuffering()
 {
     update([this] {
         m_resumeAfterBuffering |= m_state == MediaState::PlayingState;
-        changeState(MediaState::PausedState);
         store(m_buffering, true, &MediaPlayer::bufferingChanged);
+        changeState(MediaState::PausedState);
     });
 }
 
 void MediaPlayerBase::endBuffering()
 {
     update([this] {
-        store(m_buffering, false, &MediaPlayer::bufferingChanged);
         if (std::exchange(m_resumeAfterBuffering, false))
             changeState(MediaState::PlayingState);
+        store(m_buffering, false, &MediaPlayer::bufferingChanged);
     });
 }
 
@@ -331,10 +349,11 @@ void MediaPlayerBase::setDebugInfo(const QString &text)
     update([&] { m_signals.post([this, text] { emit debugInfo(text); }); });
 }
 
-void MediaPlayerBase::handleError(MediaError::Error code, const QString &message, bool suppress)
+void MediaPlayerBase::handleError(MediaError::Error code, const QString &message, bool suppress,
+                                  MediaError::Cause cause)
 {
     logError() << "code:" << int(code) << "message:" << message << "suppress:" << suppress;
-    m_signals.post([this, code, message, suppress] { emit error(code, message, suppress); });
+    m_signals.post([=] { emit error(code, message, suppress, cause); });
 }
 
 } // namespace velmo

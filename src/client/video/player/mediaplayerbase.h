@@ -107,11 +107,16 @@ protected:
     /// Null while no item is open.
     PlayerInput *playerInput() const { return m_playerInput.get(); }
     virtual std::unique_ptr<PlayerInput> createPlayerInput(const MediaItem &item);
+    struct Opened {
+        MediaOpenResult::OpenResult result;
+        MediaError::Cause cause = MediaError::UnknownCause;
+    };
     /// Follows one redirect. The input fills in what it learns about the item.
-    MediaOpenResult::OpenResult createAndOpenPlayerInput(MediaItem &item);
+    Opened createAndOpenPlayerInput(MediaItem &item);
     void deletePlayerInput();
     /// Reports the input's tracks, and chooses among them without a reaction.
     void selectDefaultTracks();
+    int defaultAudioTrack() const;
 
     // Reports.
 
@@ -136,12 +141,12 @@ protected:
     void setAspectRatio(int aspect);
     void setBufferSize(quint64 size);
     void setBuffering(bool buffering);
-    /// Pauses. endBuffering() plays again, unless the user had paused or has done so meanwhile.
+    /// Pauses. endBuffering() plays again, unless the user has paused meanwhile.
     void beginBuffering();
     void endBuffering();
     void setDebugInfo(const QString &text);
     /// The one report that outlives its session.
-    void handleError(MediaError::Error code, const QString &message, bool suppress);
+    void handleError(MediaError::Error code, const QString &message, bool suppress, MediaError::Cause cause);
 
 private:
     template <typename T>
@@ -156,6 +161,8 @@ private:
     /// Returns when the player's thread has run or dropped all that was queued before.
     void waitForPlayerThread();
     void waitUnlessOnGuiThread();
+    /// The user's own play or pause, which ends a pause for buffering.
+    void takeOver(MediaState::State state);
 
     // With the lock held.
 
@@ -189,6 +196,7 @@ private:
     mutable std::mutex m_mutex; ///< Guards the rest.
     unsigned m_session = 0;
     unsigned m_runningSession = 0; ///< The one that the player's thread works for.
+    bool m_opening = false;        ///< From the request until its reaction has run.
     unsigned m_seeksRequested = 0;
     unsigned m_seeksReceived = 0;
     MediaStatus::Status m_status = MediaStatus::NoMedia;

@@ -8,18 +8,26 @@
 
 #include <basekit/logger.h>
 
+#include <algorithm>
+
 namespace velmo {
 
 namespace {
 
-/// English if there is any, else the first. Only live TV knows a preference, and only for Spanish.
-int defaultAudioTrack(const MediaTracks &tracks, bool liveTv)
+/// English if there is any, else the first; one without a codec only where no other is left. Only live TV
+/// knows a preference, and only for Spanish.
+int preferredAudioTrack(MediaTracks tracks, bool liveTv)
 {
+    const auto hasCodec = [](const MediaTrackInfo &track) { return track.codec != 0; };
+    if (const auto rest = std::stable_partition(tracks.begin(), tracks.end(), hasCodec);
+        rest != tracks.begin())
+        tracks.erase(rest, tracks.end());
+
     QStringList languages{"eng"};
     if (liveTv && Application::instance()->localSettings()->getLivetvAudioChannel() == QLocale::Spanish)
         languages.prepend("spa");
     for (const QString &language : qAsConst(languages)) {
-        for (const MediaTrackInfo &track : tracks) {
+        for (const MediaTrackInfo &track : qAsConst(tracks)) {
             if (track.lang == language)
                 return track.id;
         }
@@ -48,15 +56,15 @@ std::unique_ptr<PlayerInput> MediaPlayerBase::createPlayerInput(const MediaItem 
     return PlayerInputFactory::createPlayerInput(item);
 }
 
-MediaOpenResult::OpenResult MediaPlayerBase::createAndOpenPlayerInput(MediaItem &item)
+MediaPlayerBase::Opened MediaPlayerBase::createAndOpenPlayerInput(MediaItem &item)
 {
     if (item.url().isEmpty()) {
         logError() << "url is empty";
-        return MediaOpenResult::OpenFailed;
+        return {MediaOpenResult::OpenFailed, MediaError::MissingOrDamaged};
     }
     if (m_playerInput) {
         logError() << "Trying to open a new player input while previous is still opened";
-        return MediaOpenResult::OpenFailed;
+        return {MediaOpenResult::OpenFailed};
     }
 
     const QUrl oldUrl = item.url();
@@ -67,11 +75,14 @@ MediaOpenResult::OpenResult MediaPlayerBase::createAndOpenPlayerInput(MediaItem 
         deletePlayerInput();
         result = openPlayerInput(item);
     }
-    if (result != MediaOpenResult::OpenSuccess) {
-        logError() << "createAndOpenPlayerInput failed";
-        deletePlayerInput();
-    }
-    return result;
+    if (result == MediaOpenResult::OpenSuccess)
+        return {result};
+
+    logError() << "createAndOpenPlayerInput failed";
+    const MediaError::Cause cause =
+        m_playerInput ? m_playerInput->failureCause() : MediaError::UnsupportedFormat;
+    deletePlayerInput();
+    return {result, cause != MediaError::UnknownCause ? cause : MediaError::MissingOrDamaged};
 }
 
 MediaOpenResult::OpenResult MediaPlayerBase::openPlayerInput(MediaItem &item)
@@ -162,10 +173,15 @@ void MediaPlayerBase::reportTracks()
     });
 }
 
+int MediaPlayerBase::defaultAudioTrack() const
+{
+    return preferredAudioTrack(m_playerInput->getAudioTracks(), m_playerInput->isLive());
+}
+
 void MediaPlayerBase::selectDefaultTracks()
 {
     const int video = defaultVideoTrack(m_playerInput->getVideoTracks(), m_playerInput->isLive());
-    const int audio = defaultAudioTrack(m_playerInput->getAudioTracks(), m_playerInput->isLive());
+    const int audio = defaultAudioTrack();
     reportTracks();
     update([&] {
         m_videoTrack = video;

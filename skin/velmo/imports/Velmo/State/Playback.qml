@@ -14,6 +14,8 @@ QtObject {
     property bool music
     property string title
     readonly property bool video: active && !music
+    /// By the viewer: the player also pauses while it waits for a stream.
+    readonly property bool paused: player.paused && !player.buffering
 
     readonly property bool shuffled: playlist.playMode === Playlist.PlaylistPlayModeShuffle
     readonly property bool inList: player.playingPlaylist && playlist.count > 1
@@ -48,7 +50,7 @@ QtObject {
     }
 
     function togglePause() {
-        if (player.paused)
+        if (paused)
             player.play()
         else
             player.pause()
@@ -97,9 +99,20 @@ QtObject {
     }
 
     function explain(error) {
+        switch (player.errorCause) {
+        case MediaError.MissingOrDamaged: return qsTr("It is missing or damaged.")
+        case MediaError.UnsupportedFormat: return qsTr("Velmo can’t play this format.")
+        case MediaError.NoAnswer: return qsTr("The server doesn’t answer. Check your network and try again.")
+        case MediaError.NotOnServer: return qsTr("The server doesn’t have it, or no longer.")
+        case MediaError.RefusedByServer: return qsTr("Its source doesn’t allow it to be played here.")
+        case MediaError.ServerFault: return qsTr("The server has a problem. Try again later.")
+        case MediaError.UntrustedServer: return qsTr("The server’s certificate isn’t valid, so the connection wouldn’t be safe.")
+        case MediaError.ConnectionLost: return qsTr("The connection to the server was lost. Check your network and try again.")
+        case MediaError.NetworkDown: return qsTr("The network is down. Check the cable or the Wi-Fi.")
+        }
         switch (error) {
         case MediaError.ResourceError: return qsTr("It can’t be read. It may be damaged, or its drive was unplugged.")
-        case MediaError.FormatError: return qsTr("It is missing, damaged, or in a format that Velmo doesn’t know.")
+        case MediaError.FormatError: return qsTr("Velmo can’t play this format.")
         case MediaError.NetworkError: return qsTr("The connection failed. Check your network and try again.")
         case MediaError.AccessDeniedError: return qsTr("Its source doesn’t allow it to be played here.")
         case MediaError.ServiceMissingError: return qsTr("Its source isn’t available right now.")
@@ -159,6 +172,11 @@ QtObject {
             active = true
             if (!player.playingPlaylist && player.mediaItem.autoMediaWindow)
                 show()
+        }
+
+        function onPlayingTracksChanged() {
+            if (player.mediaStatus === MediaStatus.LoadedMedia && (player.hasVideo() || player.hasAudio()))
+                tellWhatIsMissing()
         }
 
         function onPlayingPlaylistChanged() { gap.restart() }

@@ -1,0 +1,165 @@
+// Files and live streams over HTTP.
+
+#include "streamtest.h"
+
+#include "video/inputs/network/playerinputipnexus.h"
+
+#include <QElapsedTimer>
+
+#include <future>
+#include <thread>
+
+using namespace velmo;
+using namespace velmo::test;
+
+namespace {
+
+using Network = StreamTest;
+
+} // namespace
+
+TEST_F(Network, AFilePlaysAndSeeksWhereTheServerKnowsRanges)
+{
+    for (const char *name :
+         {"h264-aac.mp4", "mpeg2-ac3.ts", "h264-flac.mkv", "h264-mp3.avi", "mpeg2-mp2.mpg"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(open(web.serve(QString("/") + name, film(name), Manner().inBursts(40000, 20ms))));
+        EXPECT_TRUE(player.seekable());
+        EXPECT_NEAR(player.duration(), 12000, 200);
+        EXPECT_TRUE(seeksTo(9000));
+        EXPECT_TRUE(seeksTo(2000));
+    }
+    player.setPosition(11500);
+    player.play();
+    EXPECT_TRUE(ends());
+}
+
+TEST_F(Network, AFilePlaysFromAServerThatKnowsNoRanges)
+{
+    // The MP4 has its index at the end.
+    for (const char *name : {"h264-aac.mp4", "mpeg2-ac3.ts", "h264-flac.mkv", "h264-mp3.avi", "song.flac"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(open(web.serve(QString("/") + name, film(name), Manner().withoutRanges())));
+        EXPECT_FALSE(player.seekable());
+        EXPECT_TRUE(passes(200));
+        EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
+    }
+}
+
+TEST_F(Network, AStreamWithoutLengthGoesThroughThePlaypump)
+{
+    ASSERT_EQ(run({"ffmpeg", "-i", media::path("song.m4a"), "-c", "copy", "/tmp/radio.aac", "/tmp/radio.ogg"})
+                  .status,
+              0);
+    for (const QString &path : {media::path("song.mp3"), QString("/tmp/radio.aac"), QString("/tmp/radio.ogg"),
+                                media::path("h264-ac3.m2ts")}) {
+        SCOPED_TRACE(qPrintable(path));
+        const QByteArray bytes = readFile(path);
+        ASSERT_TRUE(open(web.serve("/live", bytes, Manner().withoutLength().stallAt(bytes.size() - 1))));
+        EXPECT_FALSE(player.seekable());
+        EXPECT_TRUE(passes(200));
+        EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
+        EXPECT_TRUE(player.debugInfo().contains("Playpump"));
+    }
+    ASSERT_TRUE(open(web.serve("/live", film("short.mp3"), Manner().withoutLength())));
+    EXPECT_TRUE(ends());
+    EXPECT_GT(player.position(), 600u);
+}
+
+TEST_F(Network, RadioThatRunsDryBuffersAndGoesOn)
+{
+    const QByteArray song = film("song.mp3");
+    ASSERT_TRUE(open(web.serve("/radio", song, Manner().withoutLength().stallAt(song.size() / 10))));
+    ASSERT_TRUE(waitUntil([&] { return player.buffering() && player.position() > 0; }));
+    web.resume();
+    EXPECT_TRUE(passes(1500));
+    EXPECT_FALSE(player.buffering());
+}
+
+TEST_F(Network, ADownloadThatBreaksOffIsTakenUpAgainOrElseReported)
+{
+    const QByteArray song = film("short.mp3");
+    for (const Manner &manner : {Manner(), Manner().withoutRanges()}) {
+        ASSERT_TRUE(open(web.serve("/song", song, manner.cutAt(song.size() / 2).times(2))));
+        EXPECT_TRUE(ends());
+        EXPECT_GT(player.position(), 700u);
+    }
+    const QByteArray body = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\nFFFFF\r\n" + song;
+    web.handle("/live", [=](const HttpRequest &, QTcpSocket *socket) {
+        socket->write(body);
+        socket->disconnectFromHost();
+    });
+    ASSERT_TRUE(open(web.url("/live")));
+    EXPECT_TRUE(heardUntil("NetworkError").endsWith("NoMedia NetworkError"));
+    EXPECT_EQ(player.errorCause(), MediaError::ConnectionLost);
+}
+
+TEST_F(Network, EachFailureHasItsCause)
+{
+    StreamServer secure(QUrl("https://127.0.0.1"));
+    const QString trusted = secure.serve("/song", film("song.mp3"));
+    web.answer("/private", {401});
+    web.answer("/busy", {503});
+    web.redirect("/local", "file://" + media::path("song.mp3"));
+    const std::pair<QString, MediaError::Cause> cases[] = {
+        {"http://127.0.0.1:1/film", MediaError::NoAnswer},
+        {"http://127.0.0.1:1/film.m3u8", MediaError::NoAnswer},
+        {web.url("/missing"), MediaError::NotOnServer},
+        {web.url("/private"), MediaError::RefusedByServer},
+        {web.url("/busy"), MediaError::ServerFault},
+        {web.url("/local"), MediaError::MissingOrDamaged},
+        {web.serve("/dash.mpd", "<?xml version='1.0'?><MPD/>"), MediaError::UnsupportedFormat},
+        {web.serve("/mp4.m3u8", "#EXTM3U\n#EXT-X-MAP:URI=\"init.mp4\"\n"), MediaError::UnsupportedFormat},
+        {QString(trusted).replace("127.0.0.1", "localhost"), MediaError::UntrustedServer},
+    };
+    for (const auto &[url, cause] : cases)
+        EXPECT_EQ(refusal(url), cause) << qPrintable(url);
+
+    ASSERT_TRUE(open(trusted));
+    player.onNetworkDown();
+    EXPECT_TRUE(heardUntil("NetworkError").endsWith("NetworkError"));
+    EXPECT_EQ(player.errorCause(), MediaError::NetworkDown);
+}
+
+TEST_F(Network, TheRequestIsEncodedAndTheAnswerIsRead)
+{
+    web.serve("/a b\r\nX: 1", film("song.mp3"), Manner().header("SCID.dlna.org: 12"));
+    MediaItem item;
+    item.setUrl(QUrl(web.url("/a b%0d%0aX: 1?lamp;=1&amp;b=2#part")));
+    item.setUserAgent("Box/1");
+    PlayerInputIPNexus input;
+    auto opened = std::async(std::launch::async, [&] { return input.open(item); });
+    ASSERT_TRUE(waitUntil([&] { return opened.wait_for(0s) == std::future_status::ready; }));
+    ASSERT_EQ(opened.get(), MediaOpenResult::OpenSuccess);
+    EXPECT_EQ(input.connectionId(), 12);
+
+    const HttpRequest request = web.requests().first();
+    EXPECT_EQ(request.url.query(), "lamp;=1&b=2");
+    EXPECT_FALSE(request.headers.contains("x"));
+    EXPECT_EQ(request.headers["user-agent"], "Box/1");
+    EXPECT_EQ(request.headers["transfermode.dlna.org"], "Streaming");
+
+    item.setUserAgent("Box\r\nX: 1");
+    EXPECT_EQ(PlayerInputIPNexus().open(item), MediaOpenResult::OpenFailed);
+}
+
+TEST_F(Network, AStopEndsALoadThatHangsAtAnyStage)
+{
+    web.hang("/silent");
+    web.hang("/silent.m3u8");
+    web.serve("/slow", film("h264-aac.mp4"), Manner().stallAt(2000));
+    web.serve("/slow.m3u8", "#EXTM3U\n#EXT-X-TARGETDURATION:2\n#EXTINF:2,\nsilent\n");
+    for (const bool fromOtherThread : {false, true}) {
+        for (const char *path : {"/silent", "/silent.m3u8", "/slow", "/slow.m3u8"}) {
+            const int asked = web.count(path);
+            player.openMedia(QUrl(web.url(path)));
+            ASSERT_TRUE(waitUntil([&] { return web.count(path) > asked; }));
+            runFor(30ms);
+            QElapsedTimer timer;
+            timer.start();
+            fromOtherThread ? std::thread([&] { player.stop(); }).join() : player.stop();
+            EXPECT_TRUE(heardUntil("OpenCanceled(suppressed)").endsWith("OpenCanceled(suppressed)")) << path;
+            EXPECT_FALSE(timer.hasExpired(8000)) << "it has sat out a time limit: " << path;
+        }
+    }
+}
