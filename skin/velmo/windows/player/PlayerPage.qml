@@ -47,7 +47,7 @@ Page {
 
         interval: Theme.glanceTime + title.revealTime
         running: true
-        onTriggered: if (!page.player.paused) page.awake = false
+        onTriggered: if (!Playback.paused) page.awake = false
     }
 
     Connections {
