@@ -61,6 +61,8 @@ public slots:
     int getCurrentResolution() const { return m_display.state().resolution; }
     int getCurrent3dMode() const { return m_display.state().mode3d; }
     bool resetWindowPositionAndSize();
+    /// Puts the video window back where we last had it, after another program has moved it.
+    void restoreVideoWindow() { m_display.restore(); }
     bool setVideoWindowPositionAndSize(bool visible, const QRect &rect);
     bool setVideoWindowSettings(bool stretch, bool deinterlace);
     bool setPowersaveState(bool enabled) { return m_display.setPowersave(enabled); }

@@ -70,10 +70,12 @@ Page {
         visible: !page.loaded
 
         Image {
-            anchors.fill: parent
+            anchors.horizontalCenter: parent.horizontalCenter
+            y: 20 * Theme.unit
+            width: 60 * Theme.unit
+            height: 40 * Theme.unit
             source: page.splash
-            sourceSize: Qt.size(width, height)
-            fillMode: Image.PreserveAspectCrop
+            fillMode: Image.PreserveAspectFit
             asynchronous: true
         }
 

@@ -3,6 +3,7 @@
 #include "application.h"
 #include "browserprocess.h"
 #include "browserprofile.h"
+#include "mainwindow.h"
 #include "network/networkmanager.h"
 #include "settings/localsettings.h"
 #include "video/mediaplayermanager.h"
@@ -54,6 +55,8 @@ OperaWebView::OperaWebView(QQuickItem *parent)
             &OperaWebView::finishedSlot);
     connect(m_process, &QProcess::errorOccurred, this, &OperaWebView::errorSlot);
     connect(m_process, &QProcess::started, this, &OperaWebView::startedSlot);
+    connect(m_process, &BrowserProcess::gone, Application::instance()->mainWindow(),
+            &MainWindow::restoreVideoWindow);
     connect(&m_channel, &BrowserChannel::loadComplete, this, &OperaWebView::onLoadComplete);
     connect(&m_channel, &BrowserChannel::videoStatus, this,
             [this](bool playing) { setPlaying(playing && m_process->isRunning()); });

@@ -1,0 +1,104 @@
+// velmo-browser, with the test in the place of `client`.
+
+#include "browsertest.h"
+
+#include <datagramsocket.h>
+
+#include <csignal>
+
+namespace velmo::test {
+namespace {
+
+class AppBrowser : public BrowserTest {
+protected:
+    void start(const QString &url)
+    {
+        browser.emplace(QStringList{"./velmo-browser", "-u", url, "-p", "/tmp/browser.sock", "-c",
+                                    "/tmp/client.sock", "-s", ",Suffix/1"});
+    }
+
+    void send(const QByteArray &cmd, const QByteArray &args = {})
+    {
+        EXPECT_TRUE(client.send("/tmp/browser.sock", R"({"cmd":")" + cmd + R"(","args":{)" + args + "}}"));
+    }
+
+    QString report() { return client.receive(); }
+
+    const DatagramSocket client{"/tmp/client.sock"};
+};
+
+TEST_F(AppBrowser, ReportsItsFirstLoadOnlyAndTakesKeysAddressesAndQuit)
+{
+    web.answer("/", {200,
+                     "<body bgcolor=red onkeyup=\"if (event.key == 'A') document.bgColor = 'lime'\">",
+                     {"Content-Type: text/html"}});
+    start(web.url());
+    EXPECT_EQ(report(), R"({"LoadComplete":true})");
+    EXPECT_TRUE(web.requests().first().headers["user-agent"].endsWith(",Suffix/1"));
+    EXPECT_TRUE(turns(Qt::red));
+
+    for (const char *cmd : {"KeyPressed", "KeyReleased"})
+        send(cmd, R"("key":30,"modifier":2)");
+    EXPECT_TRUE(turns(Qt::green));
+
+    send("SetUrl", R"("url":")" + page("<body bgcolor=blue>").toUtf8() + '"');
+    EXPECT_TRUE(turns(Qt::blue));
+    send("VideoStatus");
+    EXPECT_EQ(report(), R"({"VideoIsPlaying":false})");
+
+    send("quit");
+    EXPECT_EQ(browser->waitForExit(), 0);
+    EXPECT_FALSE(QFile::exists("/tmp/browser.sock"));
+}
+
+TEST_F(AppBrowser, ReportsAPageThatDoesNotLoad)
+{
+    start("http://127.0.0.1:4/");
+    EXPECT_EQ(report(), R"({"LoadComplete":false})");
+    browser->signal(SIGINT);
+    EXPECT_EQ(browser->waitForExit(), 0);
+}
+
+TEST_F(AppBrowser, APageGetsNoDialogsAndNoControlButMayLeave)
+{
+    start(page(R"(<object id=controller type="application/opera-controller"></object><script>
+        onload = () => {
+            opera.postPlatformMessage("exit")
+            controller.exit()
+            document.body.append(Object.assign(document.createElement("iframe"), {src: "operacontrol://exit"}))
+            document.bgColor = !confirm("?") && prompt("?") === null ? "lime" : "red"
+        }
+        onkeydown = () => opera.postPlatformMessage("exit_to_application_menu")
+        </script>)"));
+    EXPECT_TRUE(turns(Qt::green));
+    EXPECT_TRUE(browser->waitForOutput("No control pipe"));
+    send("KeyPressed", R"("key":1,"modifier":0)");
+    EXPECT_EQ(browser->waitForExit(), 0);
+    EXPECT_TRUE(browser->output().contains("exiting on site request"));
+}
+
+TEST_F(BrowserTest, AFailedStartSaysWhyInItsStatus)
+{
+    const struct {
+        QStringList options;
+        QStringList environment;
+        int status;
+        QString complaint;
+    } cases[] = {
+        {{"--help"}, {}, 1, "Force size on Opera."},
+        {{"-p", "/nowhere/control"}, {}, 1, "Error initializing IPC; aborting."},
+        {{}, {"OPERA_GOGI_FORMAT=RGB24"}, 1, "Could not find any gogi format named 'RGB24'"},
+        {{}, {"OPERA_FONTS=/nowhere"}, 255, "Could not open the font directory"},
+        {{"--dfb:pixelformat=RGB24"}, {"OPERA_FB_FORMAT=other"}, 255, "Error, got RGB24 from DirectFB"},
+    };
+    for (const QString program : {"./velmo-browser", "./browser-standalone"}) {
+        for (const auto &[options, environment, status, complaint] : cases) {
+            const Outcome outcome = run(QStringList{program} + options, environment);
+            EXPECT_EQ(outcome.status, status) << qPrintable(program + ": " + complaint);
+            EXPECT_TRUE(outcome.output.contains(complaint)) << qPrintable(outcome.output);
+        }
+    }
+}
+
+} // namespace
+} // namespace velmo::test
