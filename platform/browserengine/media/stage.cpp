@@ -50,7 +50,8 @@ bool Stage::load()
     if (std::exchange(m_triedToLoad, true))
         return m_shutDown;
 
-    void *library = dlopen(m_path.c_str(), RTLD_NOW | RTLD_LOCAL);
+    // Opened through a link, a library would look for those that it needs beside the link.
+    void *library = dlopen(realPath(m_path).c_str(), RTLD_NOW | RTLD_LOCAL);
     const auto find = [&](const char *name) { return library ? dlsym(library, name) : nullptr; };
     const auto initialize = reinterpret_cast<decltype(&VideoInitialize)>(find("VideoInitialize"));
     const auto shutDown = reinterpret_cast<decltype(&VideoShutdown)>(find("VideoShutdown"));

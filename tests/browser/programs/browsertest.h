@@ -27,7 +27,10 @@ protected:
     }
 
     /// The pages of these tests answer with their colour.
-    static testing::AssertionResult turns(const QColor &colour) { return tv::waitForPixel(1000, 600, colour); }
+    static testing::AssertionResult turns(const QColor &colour)
+    {
+        return tv::waitForPixel(1000, 600, colour);
+    }
 
     const Server server;
     WebServer web;

@@ -81,7 +81,8 @@ TEST_F(Standalone, TheFifoLeadsAwayFromAPageThatAsksForEver)
     start(page("<script>onload = () => { for (;;) alert('Stay!') }</script>"));
     ASSERT_TRUE(showsDialog());
     control(9);
-    control(browser::ControlRecord::OpenUrl, page("<body bgcolor=blue onkeydown=\"document.bgColor='lime'\">", "next"));
+    control(browser::ControlRecord::OpenUrl,
+            page("<body bgcolor=blue onkeydown=\"document.bgColor='lime'\">", "next"));
     ASSERT_TRUE(tv::waitForPixel(500, 10, Qt::blue));
     tv::press("Select");
     EXPECT_TRUE(turns(Qt::green));
@@ -94,7 +95,8 @@ TEST_F(Standalone, TheFifoLeadsAwayFromAPageThatAsksForEver)
 
 TEST_F(Standalone, OnlyLocalPagesReachTheControllerAndTheHostsProtocols)
 {
-    const QByteArray attack = R"(<body bgcolor=red><object id=controller type="application/opera-controller"></object>
+    const QByteArray attack =
+        R"(<body bgcolor=red><object id=controller type="application/opera-controller"></object>
         <script>onload = () => {
             if (controller.exit) controller.exit()
             document.body.append(Object.assign(document.createElement("iframe"), {src: "operacontrol://exit"}))
@@ -108,7 +110,8 @@ TEST_F(Standalone, OnlyLocalPagesReachTheControllerAndTheHostsProtocols)
     tv::press("Select");
     EXPECT_TRUE(turns(Qt::green));
 
-    control(browser::ControlRecord::OpenUrl, page("<script>onload = () => location = 'operacontrol://exit'</script>"));
+    control(browser::ControlRecord::OpenUrl,
+            page("<script>onload = () => location = 'operacontrol://exit'</script>"));
     EXPECT_EQ(browser->waitForExit(), 0);
 }
 

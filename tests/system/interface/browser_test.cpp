@@ -38,7 +38,8 @@ protected:
 
     testing::AssertionResult opens(const QString &app)
     {
-        return viewer->walks({{"Home", home}, {"[Apps] Select", appsPage}, {"[" + app + "] Select", browserPage}});
+        return viewer->walks(
+            {{"Home", home}, {"[Apps] Select", appsPage}, {"[" + app + "] Select", browserPage}});
     }
 
     static testing::AssertionResult turns(const QColor &colour) { return tv::waitForPixel(640, 360, colour); }
@@ -121,9 +122,9 @@ TEST_F(WebApps, TheInterfaceGoesOnWhileABrowserWontQuit)
 TEST_F(WebApps, HomeLeadsHomeWhateverAPageDoes)
 {
     startSite("");
-    for (const QByteArray harm : {"for (;;);", "for (;;) alert('Stay!')",
-                                  "(function f() { try { f() } finally { f() } })()",
-                                  "document.body.textContent = 'word '.repeat(2e7)"}) {
+    for (const QByteArray harm :
+         {"for (;;);", "for (;;) alert('Stay!')", "(function f() { try { f() } finally { f() } })()",
+          "document.body.textContent = 'word '.repeat(2e7)"}) {
         SCOPED_TRACE(harm.data());
         const int before = web.count("/harm");
         serve("<body><script>onbeforeunload = () => 'Stay!'; fetch('/harm'); " + harm + "</script>");
