@@ -21,7 +21,12 @@ Item {
     property int column: 3
     readonly property bool over: winners.length > 0 || !board.includes(0)
     readonly property bool velmosTurn: !over && foresight > 0 && player === 2
+    readonly property bool aiming: !over && !velmosTurn
+    readonly property int preview: aiming && App.setting("preview", true) ? Rules.landing(board, column) : -1
+
     readonly property int cell: 11 * Theme.unit
+    readonly property int discSize: cell - 2 * Theme.gap
+    readonly property int aimY: -cell - Theme.gap / 2
 
     function drop() {
         const landing = Rules.landing(board, column)
@@ -127,16 +132,13 @@ Item {
             model: game.board.length
 
             Plate {
-                readonly property bool aimedAt: aim.visible && App.setting("preview", true)
-                                                && index === Rules.landing(game.board, game.column)
-
                 x: index % Rules.columns * game.cell + Theme.gap
                 y: Math.floor(index / Rules.columns) * game.cell + Theme.gap
-                width: aim.width
+                width: game.discSize
                 height: width
                 color: Theme.surface
-                borderColor: aim.color
-                borderWidth: aimedAt ? Theme.frameWidth : 0
+                borderColor: game.colors[game.player - 1]
+                borderWidth: index === game.preview ? Theme.frameWidth : 0
             }
         }
 
@@ -150,8 +152,8 @@ Item {
                 readonly property int row: Math.floor(index / Rules.columns)
 
                 x: index % Rules.columns * game.cell + Theme.gap
-                y: owner ? row * game.cell + Theme.gap : aim.y
-                width: aim.width
+                y: owner ? row * game.cell + Theme.gap : game.aimY
+                width: game.discSize
                 visible: owner > 0
                 color: game.colors[Math.max(0, owner - 1)]
                 opacity: game.winners.length && !game.winners.includes(index) ? 0.4 : 1
@@ -162,12 +164,10 @@ Item {
         }
 
         Disc {
-            id: aim
-
             x: game.column * game.cell + Theme.gap
-            y: -game.cell - Theme.gap / 2
-            width: game.cell - 2 * Theme.gap
-            visible: !game.over && !game.velmosTurn
+            y: game.aimY
+            width: game.discSize
+            visible: game.aiming
             color: game.colors[game.player - 1]
 
             Behavior on x { NumberAnimation { duration: Theme.focusTime; easing.type: Theme.easing } }

@@ -1,40 +1,15 @@
 #include "appview.h"
 
+#include "appengine.h"
 #include "application.h"
-#include "qmlruntime.h"
 #include "scriptguard.h"
-#include "view/texturepackimageprovider.h"
 
 #include <basekit/logger.h>
 
 #include <QKeyEvent>
 #include <QQmlComponent>
-#include <QQmlContext>
-#include <QQmlEngine>
-#include <QQmlPropertyMap>
 
 namespace velmo {
-
-namespace {
-
-/// With the imports, pictures, network and managers that the interface has.
-std::unique_ptr<QQmlEngine> engineLike(const QQmlEngine &model)
-{
-    auto engine = std::make_unique<QQmlEngine>();
-    engine->setImportPathList(model.importPathList());
-    engine->setNetworkAccessManagerFactory(model.networkAccessManagerFactory());
-    engine->addImageProvider("texture",
-                             new TexturePackImageProvider(Application::instance()->texturePackFileReader()));
-
-    const auto *managers = model.rootContext()->contextProperty(qmlRuntimeName).value<QQmlPropertyMap *>();
-    auto *copy = new QQmlPropertyMap(engine.get());
-    for (const QString &key : managers->keys())
-        copy->insert(key, managers->value(key));
-    engine->rootContext()->setContextProperty(qmlRuntimeName, copy);
-    return engine;
-}
-
-} // namespace
 
 AppView::AppView(QQuickItem *parent) : QQuickItem(parent)
 {
@@ -48,7 +23,7 @@ void AppView::run(const QUrl &source, const QVariantMap &properties)
 {
     if (m_engine)
         return;
-    m_engine = engineLike(*qmlEngine(this));
+    m_engine = std::make_unique<AppEngine>(*qmlEngine(this));
     m_guard = std::make_unique<ScriptGuard>(*m_engine);
 
     connect(m_engine.get(), &QQmlEngine::quit, this, [this] { end(0); });

@@ -49,7 +49,8 @@ TEST_F(Apps, AreInstalledRunUpgradedAndRemovedWithTheRemote)
     const auto version = [](const QByteArray &type, const QByteArray &colour) -> Files {
         return {
             {"main.qml", "import Paint 1.0\nimport Velmo.App 1.0\n" +
-                             screenOf("Pot.colour", "Keys.onReturnPressed: App.set('list', [1, 2])")},
+                             screenOf("Pot.colour",
+                                      "Item { focus: true; Keys.onReturnPressed: App.set('list', [1, 2]) }")},
             {"imports/Paint/qmldir", "singleton Pot 1.0 " + type + ".qml"},
             {"imports/Paint/" + type + ".qml",
              "pragma Singleton\nimport QtQuick 2.15\nQtObject { property color colour: '" + colour + "' }"}};
@@ -79,11 +80,13 @@ TEST_F(Apps, TheSamplesPlayAndKeepTheirSettings)
     ASSERT_TRUE(viewer.sees(running));
     ASSERT_TRUE(viewer.walks({{"Select Info Select Down Select Back", running}}));
     EXPECT_TRUE(waitForSetting("apps_data/fourinarow/settings.json", "foresight", 5));
+    ASSERT_TRUE(viewer.walks({{"Back", home}}));
 
     ASSERT_TRUE(opensApps(viewer));
     ASSERT_TRUE(viewer.walks({{"Select Select", running}, {"Left Down Right Up Left Down Info Home", home}}));
     EXPECT_TRUE(
         waitUntil([] { return readFile("/.velmo/apps_data/doubles/settings.json").contains("column"); }));
+    EXPECT_TRUE(viewer.walks({{"[Apps] Select [File Browser] Select", "local/LocalMedia"}}));
 }
 
 TEST_F(Apps, HomeLeadsHomeWhateverAnAppDoes)
@@ -96,6 +99,9 @@ TEST_F(Apps, HomeLeadsHomeWhateverAnAppDoes)
         {"Keys.onPressed: event.accepted = true", running, running},
         {"Shortcut { sequence: 'Home'; context: Qt.ApplicationShortcut }", running, running},
         {"Timer { interval: 1; running: true; repeat: true; onTriggered: parent.forceActiveFocus() }",
+         running, running},
+        {"function look(item) { Array.from(item.children).forEach(look) }\n"
+         "Keys.onReturnPressed: { let top = this; while (top.parent) top = top.parent; look(top) }",
          running, running},
         {"Keys.onReturnPressed: Qt.quit()", running, appsPage},
         {"Keys.onReturnPressed: { while (true) {} }", running, "AppError"},

@@ -58,7 +58,7 @@ Page {
 
         x: Theme.marginX
         y: Theme.contentTop
-        width: Theme.contentWidth + Theme.gap * 4
+        width: Theme.contentWidth
         height: 2 * cellHeight
         columns: 4
         cellHeight: 30 * Theme.unit

@@ -59,7 +59,7 @@ QtObject {
         const units = [qsTr("%1 KB"), qsTr("%1 MB"), qsTr("%1 GB")]
         const power = bytes < 999500 ? 1 : bytes < 999500000 ? 2 : 3
         const amount = bytes / Math.pow(1000, power)
-        return units[power - 1].arg((power === 1 ? Math.ceil(amount) : amount)
+        return units[power - 1].replace(" ", "\u00A0").arg((power === 1 ? Math.ceil(amount) : amount)
                                     .toLocaleString(Prefs.locale, "f", power > 1 && amount < 100 ? 1 : 0))
     }
 

@@ -1,4 +1,5 @@
 import QtQuick 2.15
+import QtQuick.Window 2.15
 import Velmo.Kit 1.0
 
 /// The app's main.qml. Unless the app takes these keys, Back ends it and Info shows its settings.
@@ -21,7 +22,7 @@ Page {
 
         anchors.fill: parent
         focus: true
-        onLoaded: item.focus = true
+        onActiveFocusChanged: if (item && Window.activeFocusItem === this) item.focus = true
         onStatusChanged: if (status === Loader.Error) Qt.exit(1)
     }
 }
