@@ -111,8 +111,8 @@ void Demuxer::seek(std::set<unsigned> tracks, Micros time)
 void Demuxer::seekInStream(Micros time)
 {
     const bool isThere = !std::exchange(m_streamBegun, true) && time <= firstTime;
-    const std::optional<Micros> reached =
-        m_seekTime && !isThere ? std::optional(m_seekTime(std::max(time - firstTime, 0us))) : std::nullopt;
+    const bool moves = m_seekTime && !isThere;
+    const Micros reached = moves ? m_seekTime(std::max(time - firstTime, 0us)) : 0us;
     if (m_container) {
         m_ahead.clear();
         m_interrupted = false;
@@ -120,14 +120,14 @@ void Demuxer::seekInStream(Micros time)
     } else if (!open()) {
         return;
     }
-    if (!reached)
+    if (!moves)
         return findOrigin();
 
     // The known origin is the more exact one, unless the stamps have jumped between there and here.
     const std::optional<Micros> known = std::exchange(m_origin, std::nullopt);
     findOrigin();
     if (m_origin)
-        *m_origin -= *reached;
+        *m_origin -= reached;
     if (!m_origin || (known && std::chrono::abs(*known - *m_origin) < 500ms))
         m_origin = known;
 }
