@@ -1,6 +1,7 @@
 /// Steers the simulated television from a shell.
 
 #include <air/commands.h>
+#include <netapp/commands.h>
 #include <nexus/tvcontrol.h>
 
 #include <png.h>
@@ -29,8 +30,8 @@ The remote control
   Up Down Left Right       the arrow keys
   Select                   Enter
   Back                     Esc, Backspace
-  Home                     Home, H
-  Info                     Tab, I
+  Home                     Home
+  Info                     Tab
   PlayPause                Space
   Pause F1 F2              Pause, F1, F2
 
@@ -54,6 +55,15 @@ The air, which stays as it is over a restart. MHZ is a channel's centre, such as
   air off|on MHZ           switch it off, or on again
   air record MHZ SECONDS FILE.ts
                            save what it sends
+
+The network, which stays as it is over a restart, too
+  cable off|on             pull the network cable, or plug it in
+  wifi                     print the access points as JSON
+  wifi add NAME [PASSWORD] put one up; without a password it is open
+  wifi off|on NAME         switch it off, or on again
+  wifi hide NAME           keep it from announcing its name
+  wifi level NAME 0..4     how strong it is
+  wifi clear               take them all away
 
 The front panel
   mcu interrupt N [LEVEL]  ask for a reboot: 2 recovery, 3 RMA, else a reset. The interrupt leaves
@@ -89,10 +99,11 @@ TvAnswer saveScreenshot(const std::string &path)
     return {};
 }
 
-TvAnswer steerAir(const std::vector<std::string> &words)
+TvAnswer steerSurroundings(const std::vector<std::string> &words)
 {
     try {
-        return {true, velmo::air::execute(words)};
+        return {true, words[0] == "air" ? velmo::air::execute({words.begin() + 1, words.end()})
+                                        : velmo::netapp::execute(words)};
     } catch (const std::exception &error) {
         return {false, error.what()};
     }
@@ -100,8 +111,8 @@ TvAnswer steerAir(const std::vector<std::string> &words)
 
 TvAnswer execute(const std::vector<std::string> &words)
 {
-    if (words[0] == "air")
-        return steerAir({words.begin() + 1, words.end()});
+    if (words[0] == "air" || words[0] == "cable" || words[0] == "wifi")
+        return steerSurroundings(words);
     if (words[0] == "screenshot")
         return words.size() == 2 ? saveScreenshot(words[1])
                                  : TvAnswer{false, "screenshot takes a file's name"};

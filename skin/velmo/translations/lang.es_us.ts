@@ -102,6 +102,10 @@
         <source>Connect</source>
         <translation>Conectar</translation>
     </message>
+    <message>
+        <source>Wi-Fi always gets its addresses automatically.</source>
+        <translation>El Wi-Fi siempre obtiene sus direcciones automáticamente.</translation>
+    </message>
 </context>
 <context>
     <name>AppDetailsPage</name>
@@ -427,14 +431,6 @@
         <translation>Revisa que el cable esté conectado y el router encendido.</translation>
     </message>
     <message>
-        <source>The password is wrong. Choose the network again to correct it.</source>
-        <translation>La contraseña es incorrecta. Elige la red otra vez para corregirla.</translation>
-    </message>
-    <message>
-        <source>Check that the router is on and not too far away.</source>
-        <translation>Revisa que el router esté encendido y no muy lejos.</translation>
-    </message>
-    <message>
         <source>Connecting to “%1”…</source>
         <translation>Conectando a “%1”…</translation>
     </message>
@@ -449,6 +445,30 @@
     <message>
         <source>Connected</source>
         <translation>Conectado</translation>
+    </message>
+    <message>
+        <source>The password is wrong</source>
+        <translation>La contraseña es incorrecta</translation>
+    </message>
+    <message>
+        <source>It is often printed on the router. Capitals matter.</source>
+        <translation>Suele estar impresa en el router. Las mayúsculas cuentan.</translation>
+    </message>
+    <message>
+        <source>Check the network’s name, and that the router is on and not too far away.</source>
+        <translation>Revisa el nombre de la red, y que el router esté encendido y no muy lejos.</translation>
+    </message>
+    <message>
+        <source>Try again</source>
+        <translation>Reintentar</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Cancelar</translation>
+    </message>
+    <message>
+        <source>OK</source>
+        <translation>Aceptar</translation>
     </message>
 </context>
 <context>
@@ -939,6 +959,22 @@
     <message>
         <source>Not connected</source>
         <translation>Sin conexión</translation>
+    </message>
+    <message>
+        <source>The network cable is unplugged</source>
+        <translation>El cable de red está desconectado</translation>
+    </message>
+    <message>
+        <source>Wrong password for “%1”</source>
+        <translation>Contraseña incorrecta para “%1”</translation>
+    </message>
+    <message>
+        <source>“%1” is out of reach</source>
+        <translation>“%1” está fuera de alcance</translation>
+    </message>
+    <message>
+        <source>Connected again</source>
+        <translation>Conectado de nuevo</translation>
     </message>
 </context>
 <context>

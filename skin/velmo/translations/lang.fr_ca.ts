@@ -102,6 +102,10 @@
         <source>Connect</source>
         <translation>Se connecter</translation>
     </message>
+    <message>
+        <source>Wi-Fi always gets its addresses automatically.</source>
+        <translation>Le Wi-Fi obtient toujours ses adresses automatiquement.</translation>
+    </message>
 </context>
 <context>
     <name>AppDetailsPage</name>
@@ -427,14 +431,6 @@
         <translation>Vérifiez que le câble est branché et que le routeur est allumé.</translation>
     </message>
     <message>
-        <source>The password is wrong. Choose the network again to correct it.</source>
-        <translation>Le mot de passe est incorrect. Choisissez de nouveau le réseau pour le corriger.</translation>
-    </message>
-    <message>
-        <source>Check that the router is on and not too far away.</source>
-        <translation>Vérifiez que le routeur est allumé et assez proche.</translation>
-    </message>
-    <message>
         <source>Connecting to “%1”…</source>
         <translation>Connexion à «&#xa0;%1&#xa0;»…</translation>
     </message>
@@ -449,6 +445,30 @@
     <message>
         <source>Connected</source>
         <translation>Connecté</translation>
+    </message>
+    <message>
+        <source>The password is wrong</source>
+        <translation>Le mot de passe est incorrect</translation>
+    </message>
+    <message>
+        <source>It is often printed on the router. Capitals matter.</source>
+        <translation>Il est souvent imprimé sur le routeur. Les majuscules comptent.</translation>
+    </message>
+    <message>
+        <source>Check the network’s name, and that the router is on and not too far away.</source>
+        <translation>Vérifiez le nom du réseau, et que le routeur est allumé et pas trop loin.</translation>
+    </message>
+    <message>
+        <source>Try again</source>
+        <translation>Réessayer</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annuler</translation>
+    </message>
+    <message>
+        <source>OK</source>
+        <translation>OK</translation>
     </message>
 </context>
 <context>
@@ -939,6 +959,22 @@
     <message>
         <source>Not connected</source>
         <translation>Non connecté</translation>
+    </message>
+    <message>
+        <source>The network cable is unplugged</source>
+        <translation>Le câble réseau est débranché</translation>
+    </message>
+    <message>
+        <source>Wrong password for “%1”</source>
+        <translation>Mot de passe incorrect pour « %1 »</translation>
+    </message>
+    <message>
+        <source>“%1” is out of reach</source>
+        <translation>« %1 » est hors de portée</translation>
+    </message>
+    <message>
+        <source>Connected again</source>
+        <translation>De nouveau connecté</translation>
     </message>
 </context>
 <context>

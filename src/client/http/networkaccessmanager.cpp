@@ -8,14 +8,13 @@
 #include "settings/localsettings.h"
 
 #include <basekit/logger.h>
+#include <basekit/wallclock.h>
 
 #include <QAuthenticator>
 #include <QCoreApplication>
 #include <QFile>
 #include <QNetworkDiskCache>
 #include <QNetworkReply>
-
-#include <utility>
 
 namespace velmo {
 
@@ -85,12 +84,13 @@ NetworkAccessManager::NetworkAccessManager(const LocalSettings &settings, const 
     connect(this, &QNetworkAccessManager::sslErrors, logSslErrors);
 }
 
-/// Decided once, when it is first needed: setting TLS up would hold up the first picture.
+/// Decided when it is first needed, since setting TLS up would hold up the first picture. A refusal isn't
+/// kept: the box has no battery, and its certificate becomes valid only when the clock is set.
 const std::optional<QSslConfiguration> &NetworkAccessManager::sslConfiguration()
 {
-    if (!std::exchange(m_identityChecked, true)) {
+    if (!m_sslConfiguration) {
         m_sslConfiguration = DeviceIdentity::load().sslConfiguration(Deployment::current().deviceModel,
-                                                                     m_device.clientId(), m_creationTime);
+                                                                     m_device.clientId(), WallClock::now());
     }
     return m_sslConfiguration;
 }
@@ -114,8 +114,11 @@ QNetworkReply *NetworkAccessManager::createRequest(Operation operation, const QN
 
     QNetworkRequest ours = request;
     ours.setRawHeader("User-Agent", m_userAgent.toUtf8());
-    if (isSecureServiceUrl(request.url()) && sslConfiguration())
+    if (isSecureServiceUrl(request.url()) && sslConfiguration()) {
         ours.setSslConfiguration(*sslConfiguration());
+        // Qt pools connections by this name too, which keeps out those from before the clock was set.
+        ours.setPeerVerifyName(request.url().host(QUrl::FullyEncoded));
+    }
 
     QNetworkReply *reply = QNetworkAccessManager::createRequest(operation, ours, outgoingData);
     connect(reply, &QNetworkReply::errorOccurred, this,

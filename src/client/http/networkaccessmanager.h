@@ -1,7 +1,5 @@
 #pragma once
 
-#include <basekit/wallclock.h>
-
 #include <QNetworkAccessManager>
 #include <QSslConfiguration>
 
@@ -36,9 +34,6 @@ private:
     const LocalSettings &m_settings;
     const DeviceInfo &m_device;
     QString m_userAgent;
-    /// The certificate must be valid then.
-    const QDateTime m_creationTime = WallClock::now();
-    bool m_identityChecked = false;
     std::optional<QSslConfiguration> m_sslConfiguration;
 };
 

@@ -28,7 +28,7 @@ public:
     Q_ENUM(InterfaceType)
     enum IpAddrType { DynamicIp, StaticIp, NoIp };
     Q_ENUM(IpAddrType)
-    enum WirelessAuthType {
+    enum WirelessAuthType : int {
         AuthNone,
         AuthGuess,
         AuthWep,

@@ -1,5 +1,6 @@
 #include "networkmanagerfactory.h"
 
+#include "brcmnetworkmanager.h"
 #include "nullnetworkmanager.h"
 
 #include <basekit/logger.h>
@@ -13,7 +14,7 @@ std::unique_ptr<NetworkManager> NetworkManagerFactory::getNetworkManager(LocalSe
     const QStringList arguments = QCoreApplication::arguments();
     logInfo() << arguments;
     if (arguments.filter("--standalone").isEmpty())
-        logWarning() << "this build has no manager for the platform's network, using the simulated one";
+        return std::make_unique<BrcmNetworkManager>(settings);
     return std::make_unique<NullNetworkManager>(settings);
 }
 

@@ -1,5 +1,6 @@
 #include "nullnetworkmanager.h"
 
+#include "accesspoints.h"
 #include "settings/localsettings.h"
 
 #include <basekit/logger.h>
@@ -55,14 +56,6 @@ QVariantList NullNetworkManager::readAccessPoints()
     }
     std::sort(accessPoints.begin(), accessPoints.end(), lessThanAccessPoints);
     return accessPoints;
-}
-
-bool NullNetworkManager::lessThanAccessPoints(const QVariant &a, const QVariant &b)
-{
-    const auto rank = [](const QVariantMap &point) {
-        return std::pair(point["signalStrength"].toUInt(), point["ssid"].toString());
-    };
-    return rank(b.toMap()) < rank(a.toMap());
 }
 
 } // namespace velmo

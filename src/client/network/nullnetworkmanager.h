@@ -36,9 +36,6 @@ public:
     QVariantList readAccessPoints() override;
     int readWifiState() override { return WrongPassword; }
 
-    /// The stronger comes first; among equals, the one whose name sorts later.
-    static bool lessThanAccessPoints(const QVariant &a, const QVariant &b);
-
 private:
     QTimer m_scanTimer{this};
 };

@@ -3,6 +3,8 @@
 #include "fetching.h"
 #include "settings/localsettings.h"
 
+#include <basekit/wallclock.h>
+
 #include <support/logcapture.h>
 #include <support/program.h>
 #include <support/webserver.h>
@@ -47,6 +49,16 @@ TEST_F(Identity, TheServiceGetsTheCertificateAndTheAccount)
     EXPECT_EQ(fetch(service.url("/private"))->readAll(), "welcome");
     EXPECT_EQ(service.requests().last().certificate.toPem(), readFile("/etc/securestore/device.crt"));
     EXPECT_FALSE(log.contains("open sesame"));
+}
+
+TEST_F(Identity, TheCertificateIsPresentedOnceAWrongClockHasBeenSet)
+{
+    WallClock::replace(QDateTime::fromSecsSinceEpoch(0));
+    fetch(service.url("/private"));
+    EXPECT_TRUE(service.requests().last().certificate.isNull());
+    WallClock::set(QDateTime::currentDateTime());
+    fetch(service.url("/private"));
+    EXPECT_FALSE(service.requests().last().certificate.isNull());
 }
 
 TEST_F(Identity, NobodyElseDoesEvenWhenTheServiceRedirectsThere)

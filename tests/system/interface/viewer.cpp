@@ -13,8 +13,10 @@ void Viewer::skipSetup(const QByteArray &more)
               R"({"ftuInitialState": 5)" + (more.isEmpty() ? "" : ", " + more) + "}");
 }
 
-Viewer::Viewer(const QStringList &clientArguments)
-    : m_command(QStringList{"client", "--standalone", "--log-focus"} + clientArguments)
+Viewer::Viewer(const QStringList &clientArguments, Network network)
+    : m_command(QString(network == StandAlone ? "client --log-focus --standalone" : "client --log-focus")
+                    .split(' ') +
+                clientArguments)
 {
     m_client.emplace(m_command);
 }

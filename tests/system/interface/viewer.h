@@ -21,7 +21,11 @@ public:
     /// Makes the box one that has been set up; `more` are further members of its settings file.
     static void skipSetup(const QByteArray &more = {});
 
-    explicit Viewer(const QStringList &clientArguments = {});
+    /// The stand-alone network is up at once; the box's own takes a second, and follows `tvctl cable` and
+    /// `wifi`.
+    enum Network { StandAlone, OfTheBox };
+
+    explicit Viewer(const QStringList &clientArguments = {}, Network network = StandAlone);
     ~Viewer();
 
     [[nodiscard]] testing::AssertionResult sees(const QString &page);

@@ -41,13 +41,14 @@ Page {
 
     title: qsTr("IP address")
 
-    Component.onCompleted: automatic = VelmoRuntime.LocalSettings.networkConfig.ipAddrType !== NetworkManager.StaticIp
+    Component.onCompleted: automatic = Network.wireless || VelmoRuntime.LocalSettings.networkConfig.ipAddrType !== NetworkManager.StaticIp
 
     Paragraph {
         x: Theme.marginX
         y: Theme.contentTop + 2 * Theme.unit
         width: Theme.sidebarWidth
-        text: qsTr("Enter addresses by hand only if your network requires it.")
+        text: Network.wireless ? qsTr("Wi-Fi always gets its addresses automatically.")
+                               : qsTr("Enter addresses by hand only if your network requires it.")
     }
 
     Menu {
@@ -56,8 +57,8 @@ Page {
         width: Theme.paneWidth
         focus: true
 
-        SwitchRow { text: qsTr("Automatic"); checked: page.automatic; onActivated: page.automatic = !checked }
-        AddressRow { id: address; text: qsTr("IP address"); value: Network.link.ipv4Addr; selectable: !page.automatic }
+        SwitchRow { text: qsTr("Automatic"); checked: page.automatic; selectable: !Network.wireless; onActivated: page.automatic = !checked }
+        AddressRow { id: address; text: qsTr("IP address"); value: Network.link.mask ? Network.link.ipv4Addr : ""; selectable: !page.automatic }
         AddressRow { id: mask; text: qsTr("Subnet mask"); value: Network.link.mask; selectable: !page.automatic }
         AddressRow { id: gateway; text: qsTr("Router"); value: Network.link.gateway; selectable: !page.automatic }
         AddressRow { id: dns; text: qsTr("DNS server"); value: Network.link.primaryNameserver; selectable: !page.automatic }

@@ -3,36 +3,47 @@ import Velmo.Kit 1.0
 import Velmo.State 1.0
 import VelmoRuntime 1.0
 
-/// Applies a network configuration and waits for the outcome.
+/// Applies a network configuration and waits for the outcome. After a failure the connection that worked
+/// comes back.
 Dialog {
     id: dialog
 
     property var config
     /// Is called when the network is up.
     property var connected
+    /// Is called to have a wrong password corrected.
+    property var refused
+    property var working
     readonly property bool wireless: config.iface === NetworkManager.WirelessIface
 
     function fail() {
+        const wrongPassword = wireless && Network.manager.wifiState === NetworkManager.WrongPassword
+        deadline.stop()
+        if (working)
+            Network.apply(working)
         close()
         Navigator.ask({
             icon: "warning",
-            title: qsTr("Couldn’t connect"),
+            title: wrongPassword ? qsTr("The password is wrong") : qsTr("Couldn’t connect"),
             text: !wireless ? qsTr("Check that the cable is plugged in and the router is on.")
-                : Network.manager.wifiState === NetworkManager.WrongPassword ? qsTr("The password is wrong. Choose the network again to correct it.")
-                : qsTr("Check that the router is on and not too far away."),
+                : wrongPassword ? qsTr("It is often printed on the router. Capitals matter.")
+                : qsTr("Check the network’s name, and that the router is on and not too far away."),
+            buttons: wrongPassword && refused ? [{ text: qsTr("Try again"), action: refused }, { text: qsTr("Cancel") }]
+                                              : [{ text: qsTr("OK") }],
         })
     }
 
     busy: true
-    title: wireless ? qsTr("Connecting to “%1”…").arg(config.ssid) : qsTr("Connecting…")
+    title: wireless ? qsTr("Connecting to “%1”…").arg(Network.readable(config.ssid)) : qsTr("Connecting…")
     buttons: [{ text: qsTr("Close") }]
 
     Timer {
         interval: 1
         running: true
         onTriggered: {
-            const c = dialog.config
-            if (Network.manager.setNetworkConfig(c.iface, c.ipAddrType, c.ipAddr, c.mask, c.gateway, c.dns, c.ssid, c.password, c.security))
+            const stored = Object.assign({}, VelmoRuntime.LocalSettings.networkConfig)
+            dialog.working = Network.link.networkState && "iface" in stored ? stored : null
+            if (Network.apply(dialog.config))
                 deadline.start()
             else
                 dialog.fail()
@@ -52,10 +63,6 @@ Dialog {
                 dialog.connected()
         }
 
-        // The old connection going down is no failure.
-        function onNetworkDown() {
-            if (dialog.wireless && Network.manager.wifiState !== NetworkManager.NoError)
-                dialog.fail()
-        }
+        function onNetworkDown() { dialog.fail() }
     }
 }

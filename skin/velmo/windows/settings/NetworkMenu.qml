@@ -8,7 +8,7 @@ Menu {
     ListRow {
         text: qsTr("Wi-Fi")
         help: qsTr("Choose a wireless network.")
-        value: Network.wireless ? Network.link.ssid : ""
+        value: Network.wireless ? Network.name : ""
         mark: "chevron"
         onActivated: Navigator.open("settings/WifiPage")
     }
@@ -16,7 +16,7 @@ Menu {
     ListRow {
         text: qsTr("Network cable")
         help: qsTr("Connect through the cable at the back of your Velmo.")
-        value: Network.wired ? qsTr("In use") : ""
+        value: Network.wired && Network.link.networkState ? qsTr("In use") : ""
         mark: "chevron"
         onActivated: Network.join({})
     }

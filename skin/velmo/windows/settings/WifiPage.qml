@@ -12,14 +12,14 @@ Page {
     property var networks: []
     property bool searching: true
 
-    /// Known networks keep their places, so that nothing moves under the focus.
+    /// Known networks keep their places, and the focus stays on its own.
     function merge(found) {
-        const list = networks.slice()
-        for (const network of found.filter(network => network.ssid)) {
-            const place = list.findIndex(known => known.ssid === network.ssid)
-            list[place < 0 ? list.length : place] = network
-        }
-        const index = networks.length && view.currentIndex === networks.length ? list.length : view.currentIndex
+        const sameAs = one => other => one.ssid === other.ssid && one.security === other.security
+        const focused = networks[view.currentIndex]
+        const kept = networks.map(known => found.find(sameAs(known))).filter(Boolean)
+        const list = kept.concat(found.filter(network => !kept.some(sameAs(network))))
+        const place = focused ? list.findIndex(sameAs(focused)) : networks.length ? list.length : 0
+        const index = place < 0 ? view.currentIndex : place
         networks = list
         view.jumpTo(index)
     }
@@ -29,16 +29,17 @@ Page {
             close()
             if (connected)
                 connected()
-        })
+        }, () => choose(ssid, security, password))
     }
 
-    function choose(ssid, security) {
-        if (security === NetworkManager.AuthNone)
+    function choose(ssid, security, typed) {
+        if (security === NetworkManager.AuthNone && typed === undefined)
             return join(ssid, security, "")
         Navigator.enterText({
-            title: qsTr("Password for “%1”").arg(ssid),
+            title: qsTr("Password for “%1”").arg(Network.readable(ssid)),
+            text: typed || "",
             secret: true,
-            action: password => join(ssid, password ? security : NetworkManager.AuthNone, password),
+            action: password => join(ssid, security === NetworkManager.AuthNone ? NetworkManager.AuthGuess : security, password),
         })
     }
 
@@ -59,10 +60,9 @@ Page {
     title: qsTr("Wi-Fi")
 
     onClosed: Network.manager.stopScan()
-    Component.onCompleted: {
-        Network.manager.startScan()
-        merge(Network.manager.accessPoints)
-    }
+    // Each attempt to connect ends the scan.
+    onActiveFocusChanged: if (activeFocus) Network.manager.startScan()
+    Component.onCompleted: merge(Network.manager.accessPoints)
 
     Connections {
         target: Network.manager
@@ -107,7 +107,7 @@ Page {
 
             width: view.width
             icon: network ? Network.signalIcon(network.signalStrength) : "plus"
-            text: network ? network.ssid : qsTr("Hidden network")
+            text: network ? Network.readable(network.ssid) : qsTr("Hidden network")
             value: network && Network.wireless && Network.link.networkState && network.ssid === Network.link.ssid ? qsTr("Connected") : ""
             mark: network && network.security !== NetworkManager.AuthNone ? "lock" : ""
             onActivated: network ? page.choose(network.ssid, network.security) : page.chooseHidden()

@@ -18,6 +18,9 @@ Page {
           text: qsTr("A network brings you updates, the right time, and your phone as a remote.") },
         { state: LocalSettings.LIVETV_SETUP, menu: channelsMenu, art: "guide", title: qsTr("Channels"),
           text: qsTr("How does TV reach you? Velmo looks for all the channels that it can receive.") }]
+        .filter(step => asksForNetwork || step.state !== LocalSettings.NETWORK_CONFIGURATION)
+    /// A box with a cable is online without a question.
+    property bool asksForNetwork
     property int index
     /// Until then the highest is suggested.
     property bool resolutionChosen
@@ -35,6 +38,8 @@ Page {
     }
 
     function next() {
+        if (step.state === LocalSettings.RESOLUTION_CONFIGURATION)
+            asksForNetwork = !Network.wired || !Network.link.networkState
         goTo(index + 1)
     }
 
@@ -42,6 +47,7 @@ Page {
     back: () => goTo(index - 1)
 
     Component.onCompleted: {
+        asksForNetwork = VelmoRuntime.LocalSettings.ftuInitialState === LocalSettings.NETWORK_CONFIGURATION
         index = Math.max(0, steps.findIndex(step => step.state >= VelmoRuntime.LocalSettings.ftuInitialState))
         Clock.zoneWanted = true
     }

@@ -13,16 +13,37 @@ QtObject {
     readonly property bool wired: link.configuredInterface === NetworkManager.WiredIface
     readonly property bool online: VelmoRuntime.NetworkMonitor.networkState === NetworkMonitor.NetworkUp
 
-    readonly property string summary: online ? qsTr("Connected") : link.networkState ? qsTr("No internet") : qsTr("Not connected")
+    readonly property string name: readable(link.ssid || "")
+    readonly property string summary: online ? qsTr("Connected") : link.networkState ? qsTr("No internet")
+                                    : wired ? qsTr("The network cable is unplugged") : !wireless ? qsTr("Not connected")
+                                    : link.wifiState === NetworkManager.WrongPassword ? qsTr("Wrong password for “%1”").arg(name)
+                                    : qsTr("“%1” is out of reach").arg(name)
+    /// The connection broke by itself, and the viewer has been told.
+    property bool lost
     readonly property string icon: !link.networkState ? "offline" : wireless ? signalIcon(link.signalStrength) : "ethernet"
 
     function signalIcon(strength) {
         return strength > 60 ? "wifi3" : strength > 30 ? "wifi2" : "wifi1"
     }
 
+    /// Names are listed with a character for each byte; nearly all of them are UTF-8.
+    function readable(ssid) {
+        try {
+            return decodeURIComponent(escape(ssid))
+        } catch (notUtf8) {
+            return ssid
+        }
+    }
+
+    function apply(config) {
+        return manager.setNetworkConfig(config.iface, config.ipAddrType, config.ipAddr, config.mask, config.gateway,
+                                        config.dns, config.ssid, config.password, config.security)
+    }
+
     /// Connects with these members of the stored "networkConfig"; the others mean wired, automatic
-    /// and open. `connected` is called when the network is up.
-    function join(choices, connected) {
+    /// and open. `connected` is called when the network is up, `refused` when the viewer wants to correct a
+    /// wrong password.
+    function join(choices, connected, refused) {
         Navigator.open("settings/ConnectingDialog", {
             config: Object.assign({
                 iface: NetworkManager.WiredIface, ipAddrType: NetworkManager.DynamicIp,
@@ -30,13 +51,14 @@ QtObject {
                 ssid: "", password: "", security: NetworkManager.AuthNone,
             }, choices),
             connected: connected,
+            refused: refused,
         })
     }
 
     function readLink() {
         const values = {}
         for (const name of ["configuredInterface", "networkState", "ssid", "signalStrength", "ipv4Addr", "mask",
-                            "gateway", "primaryNameserver", "ethernetMacAddress", "wifiMacAddress"])
+                            "gateway", "primaryNameserver", "ethernetMacAddress", "wifiMacAddress", "wifiState"])
             values[name] = manager[name]
         link = values
     }
@@ -46,8 +68,22 @@ QtObject {
     readonly property Connections changes: Connections {
         target: manager
 
-        function onNetworkUp() { readLink() }
-        function onNetworkDown() { readLink() }
+        function onNetworkUp() {
+            readLink()
+            if (lost && !Navigator.find("settings/ConnectingDialog"))
+                Navigator.toast(qsTr("Connected again"), icon)
+            lost = false
+        }
+
+        function onNetworkDown() {
+            const wasUp = link.networkState
+            readLink()
+            if (wasUp && !Navigator.find("settings/ConnectingDialog")) {
+                lost = true
+                Navigator.toast(summary, "offline")
+            }
+        }
+
         function onNetworkStatusChanged() { readLink() }
     }
 }
