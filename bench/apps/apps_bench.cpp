@@ -23,7 +23,12 @@ void firstPicture(benchmark::State &state, const QString &appId, int tile)
     Program client({"client", "--standalone", "app://" + appId});
     if (!client.waitForOutput("showing apps/AppPage"))
         return state.SkipWithError("the app was not installed");
-    tv::press("Home Right Right Right Right Select" + QString(" Right").repeated(tile));
+    // Apps is the last tile but one, however many the home screen has.
+    tv::press("Home Right Right Right Right Right Left Select");
+    if (!client.waitForOutput("showing apps/AppsPage"))
+        return state.SkipWithError("no apps page");
+    for (int step = 0; step < tile; ++step)
+        tv::press("Right");
 
     const auto pictures = [] { return tv::state("compositor.compositions").asInt(); };
     for (auto _ : state) {
