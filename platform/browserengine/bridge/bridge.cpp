@@ -11,6 +11,18 @@ namespace {
 
 constexpr std::chrono::milliseconds timeToUnload(300);
 
+/// WebKit's own check is costly, and waits for the page's script to end.
+constexpr std::chrono::milliseconds memoryCheckInterval(250);
+
+/// What is resident and not a file's.
+size_t ownMegabytes(pid_t process)
+{
+    size_t resident = 0, shared = 0;
+    std::sscanf(readFile("/proc/" + std::to_string(process) + "/statm").c_str(), "%*u %zu %zu", &resident,
+                &shared);
+    return (resident - shared) * getpagesize() >> 20;
+}
+
 bool isOwnChild(pid_t process)
 {
     siginfo_t status;
@@ -36,6 +48,7 @@ Bridge::Bridge(LinkOwner &owner)
         m_incoming.watch(m_socket, G_IO_IN, [this] { accept(); });
     else
         logLine(std::string("Can't listen for web processes: ") + g_strerror(errno));
+    m_memoryCheck.every(memoryCheckInterval, [this] { checkMemory(); });
 }
 
 Bridge::~Bridge()
@@ -51,6 +64,16 @@ void Bridge::dismiss(int window)
     for (auto &[id, process] : m_links) {
         if (process.link->window() == window)
             process.dismissal.after(timeToUnload, [id = id] { end(id); });
+    }
+}
+
+void Bridge::checkMemory()
+{
+    for (const auto &entry : m_links) {
+        if (ownMegabytes(entry.first) > memoryLimitMb) {
+            logLine("The page has taken too much memory, and is ended");
+            end(entry.first);
+        }
     }
 }
 

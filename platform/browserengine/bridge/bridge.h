@@ -4,9 +4,12 @@
 
 namespace velmo::web {
 
-/// Takes the connections of this process's own web processes. Owned by the engine, on its thread.
+/// Takes the connections of this process's own web processes, and ends those that take too much memory. Owned
+/// by the engine, on its thread.
 class Bridge {
 public:
+    static constexpr unsigned memoryLimitMb = 500;
+
     explicit Bridge(LinkOwner &owner);
     /// Ends the web processes that are left.
     ~Bridge();
@@ -19,11 +22,13 @@ public:
 
 private:
     void accept();
+    void checkMemory();
 
     LinkOwner &m_owner;
     const std::string m_name;
     const int m_socket;
     Source m_incoming;
+    Source m_memoryCheck;
     struct Process {
         std::unique_ptr<Link> link;
         Source dismissal;

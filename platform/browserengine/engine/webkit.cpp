@@ -1,6 +1,7 @@
 #include "engine/webkit.h"
 
 #include "base/files.h"
+#include "bridge/bridge.h"
 #include "webprocess/confinement.h"
 
 #include <wpe/fdo.h>
@@ -9,9 +10,6 @@
 namespace velmo::web {
 
 namespace {
-
-/// A web process that takes more is ended.
-constexpr unsigned memoryLimitMb = 500;
 
 constexpr struct {
     const char *name;
@@ -112,11 +110,8 @@ Owned<WebKitWebContext> WebKit::makeContext(const std::string &socketName, int w
 {
     const Owned<WebKitMemoryPressureSettings, webkit_memory_pressure_settings_free> memory(
         webkit_memory_pressure_settings_new());
-    webkit_memory_pressure_settings_set_memory_limit(memory.get(), memoryLimitMb);
-    webkit_memory_pressure_settings_set_kill_threshold(memory.get(), 1);
-    webkit_memory_pressure_settings_set_strict_threshold(memory.get(), 0.85);
-    webkit_memory_pressure_settings_set_conservative_threshold(memory.get(), 0.7);
-    webkit_memory_pressure_settings_set_poll_interval(memory.get(), 1);
+    // Well before the limit, WebKit drops its caches.
+    webkit_memory_pressure_settings_set_memory_limit(memory.get(), Bridge::memoryLimitMb);
 
     Owned<WebKitWebContext> context(
         WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", m_storage.get(),

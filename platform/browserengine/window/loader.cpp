@@ -194,8 +194,7 @@ void Loader::onProcessEnded(WebKitWebProcessTerminationReason reason)
     const std::string page = std::exchange(m_page, {});
     if (reason == WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
         return;
-    logLine(reason == WEBKIT_WEB_PROCESS_CRASHED ? "The page has crashed"
-                                                 : "The page has taken too much memory");
+    logLine("The page's process has ended");
     // An error page that brings its process down must not be followed by another.
     if (m_status == GOGI_LOAD_FAILED || m_errorPageComes)
         finish(GOGI_LOAD_FAILED);
