@@ -6,6 +6,8 @@ namespace {
 
 /// For all callbacks of one request and of those nested in it.
 constexpr std::chrono::milliseconds callbackPatience(250);
+/// 100 rationed requests a second, and 500 at once.
+constexpr std::chrono::milliseconds requestPrice(10), credit(5000);
 constexpr size_t maxNesting = 32;
 /// WebKit allows a page 1000 frames.
 constexpr size_t maxDocuments = 4096;
@@ -34,12 +36,17 @@ void Script::callBack(const char *name, Fields fields) const
 Link::Link(int socket, LinkOwner &owner, std::function<void()> ended)
     : m_channel(socket), m_owner(owner), m_ended(std::move(ended))
 {
-    m_readable.watch(socket, G_IO_IN, [this] { readOne(); });
+    listen();
 }
 
 Link::~Link()
 {
     m_documents.clear();
+}
+
+void Link::listen()
+{
+    m_readable.watch(m_channel.descriptor(), G_IO_IN, [this] { readOne(); });
 }
 
 void Link::readOne()
@@ -49,6 +56,8 @@ void Link::readOne()
     m_closed.clear();
     if (m_channel.isBroken())
         std::exchange(m_ended, {})();
+    else if (m_debt > Channel::Clock::now() + credit)
+        m_readable.after(requestPrice, [this] { listen(); });
 }
 
 void Link::handle(const Message &message)
@@ -92,6 +101,8 @@ Fields Link::answer(const Message &request)
         return {};
     const auto patience =
         m_requests.empty() ? Channel::Clock::now() + callbackPatience : m_requests[0].patience;
+    if (document->second->isRationed(name))
+        m_debt = std::max(m_debt, Channel::Clock::now()) + requestPrice;
     m_requests.push_back({request.request, patience});
     Fields reply = document->second->serve(name, arguments);
     m_requests.pop_back();

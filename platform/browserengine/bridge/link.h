@@ -28,6 +28,8 @@ class DocumentServer {
 public:
     virtual ~DocumentServer() = default;
     virtual Fields serve(const std::string &name, Arguments &arguments) = 0;
+    /// A page that makes too many of these, which may each leave a line in the log, is slowed down.
+    virtual bool isRationed(const std::string &name) const = 0;
 };
 
 /// What a link needs of the engine. Windows go by their numbers, since a process may outlast its window.
@@ -58,6 +60,7 @@ private:
         Channel::Clock::time_point patience;
     };
 
+    void listen();
     void readOne();
     void handle(const Message &message);
     Fields answer(const Message &request);
@@ -71,6 +74,8 @@ private:
     std::vector<Request> m_requests;
     std::map<uint32_t, std::unique_ptr<DocumentServer>> m_documents;
     std::vector<std::unique_ptr<DocumentServer>> m_closed;
+    /// When the rationed requests so far will have been paid for.
+    Channel::Clock::time_point m_debt;
     Source m_readable;
 };
 

@@ -15,6 +15,7 @@ public:
     ~Document() override;
 
     Fields serve(const std::string &name, Arguments &arguments) override;
+    bool isRationed(const std::string &name) const override { return name.rfind("plugin.", 0) != 0; }
 
 private:
     Engine &m_engine;

@@ -37,7 +37,7 @@ std::vector<Plugin> Plugin::loadAll(const std::string &folder)
     glob_t found = {};
     glob((folder + "/*.so").c_str(), 0, nullptr, &found);
     for (const std::string &path : listOf(found.gl_pathv)) {
-        if (const auto *hooks = enter(dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL)))
+        if (const auto *hooks = enter(dlopen(realPath(path).c_str(), RTLD_NOW | RTLD_LOCAL)))
             plugins.emplace_back(*hooks);
         else
             logLine("Can't load the plug-in " + path + ": " + orEmpty(dlerror()));

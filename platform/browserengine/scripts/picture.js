@@ -2,7 +2,7 @@
 // page.css turns the properties that are set here into a look.
 (function (host) {
     'use strict';
-    const { getComputedStyle } = window;
+    const { getComputedStyle, MutationObserver } = window;
     const nowhere = { left: 0, top: 0, right: 0, bottom: 0 };
     const edges = ({ left, top, right, bottom }) => [left, top, right, bottom];
 
@@ -40,12 +40,30 @@
             askParent();
         } else if (event.source === parent && event.data?.[0] === youAreAt) {
             offset = { x: Number(event.data[1]), y: Number(event.data[2]) };
+            follow?.();
         } else {
             return;
         }
         event.stopImmediatePropagation();
     }, true);
     const inWindow = box => edges(box).map((edge, i) => edge + (i % 2 ? offset.y : offset.x));
+
+    // The film follows its element in the same frame in which the page moves or covers it. What no event
+    // tells of, it finds out a little later.
+    let follow = null;
+    let followsSoon = false;
+    function followSoon() {
+        if (!follow || followsSoon)
+            return;
+        followsSoon = true;
+        host.beforePainting(() => {
+            followsSoon = false;
+            follow?.();
+        });
+    }
+    const changes = new MutationObserver(followSoon);
+    for (const name of ['scroll', 'resize', 'transitionrun', 'animationstart', 'webkitfullscreenchange'])
+        host.listen(window, name, followSoon, true);
 
     host.Picture = class {
         #element;
@@ -71,13 +89,16 @@
                 return;
             this.#place = place;
             this.#placed = '';
-            host.repeat(100, () => this.#place === place && (askParent(), this.#follow(), true));
+            follow = () => this.#follow();
+            changes.observe(document, { attributes: true, childList: true, subtree: true });
+            host.repeat(250, () => this.#place === place && (askParent(), this.#follow(), true));
             askParent();
             this.#follow();
         }
 
         hide() {
-            this.#place = null;
+            follow = this.#place = null;
+            changes.disconnect();
             this.dress();
         }
 
@@ -97,7 +118,7 @@
             if (String(place) !== this.#placed) {
                 this.#placed = String(place);
                 this.#place(place);
-                host.beforePainting(() => this.#follow());
+                followSoon();
             }
         }
 

@@ -13,6 +13,7 @@ constexpr auto timeToLetGo = 1500ms;
 constexpr auto timeToPaint = 2000ms;
 /// On top of the three seconds after which WebKit calls a process unresponsive.
 constexpr auto timeToRecover = 7s;
+constexpr auto timeBetweenPlaces = 100ms;
 constexpr size_t maxWaitingScripts = 256;
 
 std::string errorPage(const Profile &profile, const std::string &url, const char *reason)
@@ -49,10 +50,10 @@ Loader::Loader(WebKitWebView *view, const Profile &profile, Dialogs &dialogs, No
                       [this](WebKitWebProcessTerminationReason reason) { onProcessEnded(reason); });
     m_signals.connect(view, "notify::is-web-process-responsive",
                       [this](GParamSpec *) { watchResponsiveness(); });
-    m_signals.connect(view, "notify::uri", [this](GParamSpec *) { reportUrl(); });
+    m_signals.connect(view, "notify::uri", [this](GParamSpec *) { reportPlace(); });
     m_signals.connect(view, "notify::estimated-load-progress", [this](GParamSpec *) { reportProgress(); });
     m_signals.connect(webkit_web_view_get_back_forward_list(view), "changed",
-                      [this](WebKitBackForwardListItem *, void *) { reportHistory(); });
+                      [this](WebKitBackForwardListItem *, void *) { reportPlace(); });
 }
 
 void Loader::open(const std::string &url)
@@ -233,16 +234,31 @@ void Loader::finish(GOGI_LoadStatus status)
 {
     GogiOperaEventData data;
     data.loadStatus = status;
+    m_quietTime.stop();
+    reportPlace();
     if (std::exchange(m_loading, false))
         m_notify(GOGI_EVENT_LOADING_FINISHED, data);
 }
 
-void Loader::reportUrl()
+void Loader::reportPlace()
 {
+    m_placeIsStale = m_quietTime.isActive();
+    if (m_placeIsStale)
+        return;
+    m_quietTime.after(timeBetweenPlaces, [this] {
+        if (m_placeIsStale)
+            reportPlace();
+    });
+
+    WebKitBackForwardList *list = webkit_web_view_get_back_forward_list(m_view);
     const std::string url = shortened(webkit_web_view_get_uri(m_view), maxTextSize);
     GogiOperaEventData data;
+    data.canGoBack = webkit_back_forward_list_get_back_item(list);
+    data.canGoForward = webkit_back_forward_list_get_forward_item(list);
+    m_notify(GOGI_EVENT_HISTORY, data);
     data.url = url.c_str();
-    m_notify(GOGI_EVENT_URL_CHANGED, data);
+    if (std::exchange(m_reportedUrl, url) != url)
+        m_notify(GOGI_EVENT_URL_CHANGED, data);
 }
 
 void Loader::reportProgress()
@@ -254,15 +270,6 @@ void Loader::reportProgress()
     data.text = text.c_str();
     if (m_loading)
         m_notify(GOGI_EVENT_STATUS_TEXT, data);
-}
-
-void Loader::reportHistory()
-{
-    WebKitBackForwardList *list = webkit_web_view_get_back_forward_list(m_view);
-    GogiOperaEventData data;
-    data.canGoBack = webkit_back_forward_list_get_back_item(list);
-    data.canGoForward = webkit_back_forward_list_get_forward_item(list);
-    m_notify(GOGI_EVENT_HISTORY, data);
 }
 
 } // namespace velmo::web

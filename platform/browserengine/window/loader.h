@@ -37,9 +37,9 @@ private:
     void showError(const std::string &url, const char *reason);
     void loadError(const std::string &url, const char *reason);
     void finish(GOGI_LoadStatus status);
-    void reportUrl();
+    /// Address and history; not too often, since a page can change both in a loop.
+    void reportPlace();
     void reportProgress();
-    void reportHistory();
 
     WebKitWebView *const m_view;
     const Profile &m_profile;
@@ -54,12 +54,15 @@ private:
     bool m_errorPageComes = false;
     enum class Paint { Pending, Begun, Done } m_paint = Paint::Pending;
     bool m_pingIsAnswered = false;
+    bool m_placeIsStale = false;
+    std::string m_reportedUrl;
     std::vector<std::string> m_waitingScripts;
 
     Source m_leaving;
     Source m_overduePicture;
     Source m_overdueAnswer;
     Source m_nextStep;
+    Source m_quietTime;
     Calls m_calls;
     Signals m_signals;
 };

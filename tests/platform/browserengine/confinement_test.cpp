@@ -1,10 +1,14 @@
+#include <support/program.h>
 #include <support/webserver.h>
 #include <webhost/webhost.h>
 
 #include <QDir>
+#include <QElapsedTimer>
 #include <QFile>
 
+#include <linux/landlock.h>
 #include <signal.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 
 using namespace velmo;
@@ -85,6 +89,21 @@ TEST(Files, APageFromTheNetworkReadsNoneEvenInsideAnApp)
     EXPECT_EQ(host.evaluate("orNothing(ways.fetch('/detour'))"), "nothing");
 }
 
+TEST(Files, AWebProcessItselfIsKeptFromTheBox)
+{
+    if (syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION) < 0)
+        GTEST_SKIP() << "This kernel has no Landlock";
+    WebHost host; // It sets up the environment of its children.
+    const auto tries = [](const QString &name, const QString &command) {
+        return run({"bash", "-c", "exec -a " + name + " bash -c '" + command + "'"}).status == 0;
+    };
+    EXPECT_TRUE(tries("WPEWebProcess", "read </etc/fonts/fonts.conf"));
+    for (const char *command : {"read </etc/passwd", "echo >/data/planted", "echo >/tmp/planted"}) {
+        EXPECT_FALSE(tries("WPEWebProcess", command)) << command;
+        EXPECT_TRUE(tries("other", command)) << command;
+    }
+}
+
 TEST(Protocols, OnlyLocalPagesReachTheHost)
 {
     WebServer site;
@@ -155,6 +174,23 @@ TEST(HostilePages, OfAThousandDialogsTheUserSeesAFew)
         host.evaluate("Array.from({ length: 1000 }, () => confirm('Sure?')).filter(Boolean).length").toInt();
     EXPECT_EQ(agreed, host.count(GOGI_EVENT_DIALOG));
     EXPECT_THAT(agreed, testing::AllOf(testing::Gt(0), testing::Lt(50)));
+}
+
+TEST(HostilePages, CannotFloodTheHost)
+{
+    WebHost host;
+    host.show("");
+    QElapsedTimer clock;
+    clock.start();
+    host.evaluate(
+        "Array.from({ length: 700 }, (_, i) => opera.postPlatformMessage(location.hash = i)).length");
+    EXPECT_EQ(host.count(GOGI_EVENT_PLATFORM_MESSAGE), 700);
+    EXPECT_GT(clock.elapsed(), 1000) << "The page was not held back";
+    EXPECT_TRUE(waitUntil([&] {
+        return std::any_of(host.events.begin(), host.events.end(),
+                           [](const auto &event) { return event.text.endsWith("#699"); });
+    }));
+    EXPECT_LT(host.count(GOGI_EVENT_URL_CHANGED), clock.elapsed() / 100 + 5);
 }
 
 TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)

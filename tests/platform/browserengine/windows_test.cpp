@@ -154,6 +154,8 @@ TEST(Loading, HistoryIconViewportZoomAndUserAgent)
 
     host.open(site.url("/two"));
     EXPECT_NE(op_get_document_icon_url(host.window, &icon), GOGI_OK);
+    while (host.count(GOGI_EVENT_HISTORY) > 1)
+        host.take(GOGI_EVENT_HISTORY);
     EXPECT_TRUE(host.take(GOGI_EVENT_HISTORY).data.canGoBack);
     for (const auto &[step, path] :
          {std::pair{op_prev_page, "/one"}, {op_next_page, "/two"}, {op_reload, "/two"}}) {
