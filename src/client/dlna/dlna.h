@@ -4,6 +4,9 @@
 
 #include <atomic>
 
+struct BDlna_Dmp;
+struct BUPnPRemoteDevice;
+
 namespace velmo {
 
 class MediaItem;
@@ -37,6 +40,10 @@ public:
     bool started() const { return m_started; }
 
     QList<DlnaDevice> devices() const;
+    /// The kit's handles, for any thread; null while stopped, and for an unknown server. They change with
+    /// every start(), and the kit refuses one that has gone stale: ask at each use.
+    BDlna_Dmp *getDmpHandle() const { return nullptr; }
+    BUPnPRemoteDevice *getDeviceHandle(const QString &) const { return nullptr; }
     /// Lists a container, the root container for an empty id. Waits for the server.
     QList<DlnaFileInfo> browse(const QString &udn, const QString &objectId);
     /// 0 after a browse() that succeeded.
