@@ -53,7 +53,7 @@ TEST(ChannelPlan, ACableProgrammeIsNumberedAfterItsChannel)
 
 TEST(FoundChannels, DoublesAndProgrammesWithoutAPictureOrNumberAreLeftOut)
 {
-    QVector<Transponder> found = {
+    std::vector<Transponder> found = {
         {177'000'000, {programme("7.1", "beside")}},
         {177'049'999, {programme("7.1", "kept"), programme("7.2", "radio", 0), programme("", "no number")}},
         {177'099'999, {programme("7.1", "double"), programme("7.2", "picture")}},

@@ -17,7 +17,7 @@ TEST(ChannelScan, FindsEveryClearChannelWithAPicture)
     broadcast({
         station(57, {channel("2.1", "FIRST")}),
         station(533, {channel("7.1", "WAAA"), channel("7.2", "PAY", {{"scrambled", true}}),
-                      channel("7.3", "DATA", {{"film", ""}}), channel("7.4", "WAAA")}),
+                      QJsonObject{{"number", "7.3"}, {"name", "DATA"}}, channel("7.4", "WAAA")}),
         station(539, {channel("9.1", "ONE", {{"pmtPid", 48}}), channel("9.2", "PMT", {{"pmtPid", 48}}),
                       channel("9.3", "PID", {{"pmtPid", 48}})}),
         station(545, {channel("11.1", "FAINT")}, {{"level", -92}}),

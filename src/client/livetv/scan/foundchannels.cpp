@@ -29,7 +29,7 @@ QVariantMap channelRecord(const Service &service, uint frequency)
 
 } // namespace
 
-bool freqIsTheSame(const QVector<Transponder> &transponders, uint frequency, bool includeEqual)
+bool freqIsTheSame(const std::vector<Transponder> &transponders, uint frequency, bool includeEqual)
 {
     for (const Transponder &transponder : transponders) {
         if (sameFrequency(transponder.frequency, frequency, includeEqual)) {
@@ -40,13 +40,13 @@ bool freqIsTheSame(const QVector<Transponder> &transponders, uint frequency, boo
     return false;
 }
 
-void removeInvalidPrograms(QVector<Transponder> &transponders)
+void removeInvalidPrograms(std::vector<Transponder> &transponders)
 {
-    for (int i = 0; i < transponders.size();) {
-        if (freqIsTheSame(transponders, transponders.at(i).frequency, false))
-            transponders.remove(i);
+    for (auto each = transponders.begin(); each != transponders.end();) {
+        if (freqIsTheSame(transponders, each->frequency, false))
+            each = transponders.erase(each);
         else
-            ++i;
+            ++each;
     }
 
     QSet<QString> seen;
@@ -66,7 +66,7 @@ void removeInvalidPrograms(QVector<Transponder> &transponders)
     }
 }
 
-QVariantList channelRecords(const QVector<Transponder> &transponders)
+QVariantList channelRecords(const std::vector<Transponder> &transponders)
 {
     QVariantList records;
     for (const Transponder &transponder : transponders) {
@@ -82,7 +82,7 @@ QVariantList channelRecords(const QVector<Transponder> &transponders)
     return records;
 }
 
-void printChannels(const QVector<Transponder> &transponders)
+void printChannels(const std::vector<Transponder> &transponders)
 {
     logDebug() << "Channels info:";
     for (const Transponder &transponder : transponders) {

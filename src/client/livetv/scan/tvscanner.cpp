@@ -133,15 +133,15 @@ std::optional<uint> TVScanner::nextFrequency()
 void TVScanner::pushTransponder(const Transponder &transponder)
 {
     const std::lock_guard lock(m_mutex);
-    m_transponders << transponder;
+    m_transponders.push_back(transponder);
     post([this] {
-        QVector<Transponder> found = transponders();
+        std::vector<Transponder> found = transponders();
         removeInvalidPrograms(found);
         emit channelsFound(channelRecords(found));
     });
 }
 
-QVector<Transponder> TVScanner::transponders() const
+std::vector<Transponder> TVScanner::transponders() const
 {
     const std::lock_guard lock(m_mutex);
     return m_transponders;

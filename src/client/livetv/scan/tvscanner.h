@@ -61,7 +61,7 @@ private:
     /// Starts the workers, wakes them or waits for their end, as the state asks.
     void enter(State state);
     void scanningDone();
-    QVector<Transponder> transponders() const;
+    std::vector<Transponder> transponders() const;
     /// Queues the call for the scanner's own thread, where it is dropped if the scan has ended meanwhile.
     void post(const std::function<void()> &call);
 
@@ -82,7 +82,7 @@ private:
     std::atomic<State> m_state{LiveTVScanStates::ScanStop};
     ChannelPlan m_plan{TVTunerModulation::ModulationUnknown};
     int m_channelIndex = 0;
-    QVector<Transponder> m_transponders;
+    std::vector<Transponder> m_transponders;
 };
 
 } // namespace velmo
