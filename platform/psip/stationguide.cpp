@@ -72,11 +72,14 @@ std::optional<std::vector<StationGuide::Programme>> StationGuide::programmes(uin
     // either.
     std::map<std::pair<uint32_t, uint32_t>, Programme> byTime;
     std::map<unsigned, std::vector<Programme *>> byTable;
+    // After two the station has gone, or only announces its tables.
+    int silentInARow = 0;
     for (const auto &[k, pid] : m_pids->events) {
         const bool beginsTooLate = (int64_t(k) - 1) * secondsPerEit >= int64_t(to) - m_time->gps;
-        if (beginsTooLate || byTime.size() >= most)
+        if (beginsTooLate || byTime.size() >= most || silentInARow == 2)
             break;
         std::vector<Event> events = eventsIn(k, sourceId);
+        silentInARow = m_events[k].bytes == 0 ? silentInARow + 1 : 0;
         std::stable_sort(events.begin(), events.end(), [](auto &a, auto &b) { return a.start < b.start; });
         for (const Event &event : events) {
             const std::pair slot(event.start, event.length);

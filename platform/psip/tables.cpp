@@ -33,7 +33,6 @@ std::optional<Reader> findDescriptor(Reader list, unsigned wanted)
     return unlessFailed(list, found);
 }
 
-/// For stations that send the numbers without the words.
 const char *usRating(unsigned dimension, unsigned value)
 {
     constexpr struct {
@@ -62,7 +61,9 @@ std::optional<std::string> readRating(Reader advisory)
                 byNumbers = usRating(rated >> 8, rated & 0x0F);
         }
         const std::string inWords = readText(advisory.take(advisory.number(1))).value_or("");
-        const std::string &rating = inWords.empty() ? byNumbers : inWords;
+        // The words are free text: "TV-PG-L" adds to the numbers, while "MPAA-R" would slip past parental
+        // limits.
+        const std::string &rating = inWords.rfind(byNumbers, 0) == 0 ? inWords : byNumbers;
         if (chosen.empty() || (isUs && !rating.empty()))
             chosen = rating;
     }

@@ -189,17 +189,17 @@ TEST_F(Psip, TextsBecomePlainLatin1)
     EXPECT_EQ(found[0].description, std::string(1024, 'x'));
 }
 
-TEST_F(Psip, TheRatingIsThatOfTheUsInWordsOrElseByItsNumbers)
+TEST_F(Psip, TheRatingIsThatOfTheUsInWordsThatAgreeWithItsNumbers)
 {
     const auto region = [](uint8_t number, uint8_t dimension, uint8_t value, const Bytes &words) -> Bytes {
         return Writer().put(8, number).put(8, 1).put(8, dimension).put(8, 0xF0 | value).counted(8, words);
     };
     const Bytes both =
         Writer().put(8, 2).put(region(2, 0, 4, plain("PG"))).put(region(1, 0, 4, plain("TV-14-L")));
-    const Bytes wordless = Writer().put(8, 1).put(region(1, 7, 5, {}));
+    const Bytes oddWords = Writer().put(8, 1).put(region(1, 7, 5, plain("MPAA-R")));
     send(0x100, {0xCB, 1, 0},
          {eit({event(1, noon - 2, {}, false, Writer().descriptor(0x81, {1, 2}).descriptor(0x87, both)),
-               event(2, noon - 1, {}, false, Writer().descriptor(0x87, wordless))})});
+               event(2, noon - 1, {}, false, Writer().descriptor(0x87, oddWords))})});
     EXPECT_THAT(programs(0, noon), ElementsAre(Field(&B_PSIP_Program::rating, StrEq("TV-14-L")),
                                                Field(&B_PSIP_Program::rating, StrEq("R"))));
 }
