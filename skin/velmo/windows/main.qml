@@ -41,9 +41,8 @@ FocusScope {
         Navigator.stage = stage
         const setUp = VelmoRuntime.LocalSettings.ftuInitialState === Runtime.LocalSettings.DONE
         Navigator.open(setUp ? "home/HomePage" : "setup/SetupPage")
-        // The controller starts the last channel by itself.
         if (setUp && Live.channels.length)
-            Live.show()
+            Live.switchOn()
         Apps.playCommandLine()
     }
 

@@ -71,7 +71,7 @@ public:
     Q_INVOKABLE void pause();
     /// opened() is false when it returns, so the next item can be opened at once.
     Q_INVOKABLE void stop();
-    /// Stops sound and picture until it is undone or the next item opens.
+    /// Stops sound and picture until it is undone, or an item opens that is not live TV.
     Q_INVOKABLE void mute(bool mute) { m_player->setMuted(mute); }
     /// Stop and start the decoders, while the item stays open.
     void stopPlayback() { m_player->stopPlayback(); }

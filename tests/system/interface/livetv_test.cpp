@@ -143,8 +143,17 @@ TEST_F(LiveTV, AProgrammeAboveTheLimitNeedsThePinEachTime)
     ASSERT_TRUE(viewer.walks({{"Select", "Keyboard"}, {"Up Up Up Up", live}}));
     ASSERT_TRUE(plays(blue));
     tv::press("Down Up");
-    EXPECT_TRUE(showsNotice());
-    EXPECT_TRUE(media::waitForTone(0));
+    ASSERT_TRUE(showsNotice());
+    ASSERT_TRUE(media::waitForTone(0));
+    ASSERT_TRUE(waitForSetting("settings2.json", "lastChannel", blue.id));
+
+    // Not even for the moment in which the interface starts.
+    media::Recorder recorder;
+    viewer.restartClient();
+    ASSERT_TRUE(viewer.client().waitForOutput("Video pid"));
+    ASSERT_TRUE(showsNotice());
+    runFor(1s);
+    EXPECT_TRUE(recorder.stop().isSilent());
 }
 
 } // namespace

@@ -22,7 +22,7 @@ Plate {
         y: 3.5 * Theme.unit
         width: 24 * Theme.unit
 
-        Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; size: Theme.titleSize; text: Live.channel.id }
+        Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; size: Theme.titleSize; font.letterSpacing: 2; text: Live.channel.id }
         Label { width: parent.width; horizontalAlignment: Text.AlignHCenter; color: Theme.note; text: Live.channel.name }
     }
 

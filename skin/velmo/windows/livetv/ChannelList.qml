@@ -6,7 +6,7 @@ import Velmo.State 1.0
 Page {
     id: page
 
-    readonly property int rowsShown: 8
+    readonly property int rowsShown: 7
     readonly property int leap: Math.max(rowsShown, Math.ceil(list.count / 10))
 
     function leapBy(rows) {
@@ -22,7 +22,11 @@ Page {
     Keys.onDownPressed: if (!event.isAutoRepeat) leapBy(1)
     Keys.onLeftPressed: leapBy(-leap)
     Keys.onRightPressed: leapBy(leap)
-    Component.onCompleted: list.jumpTo(Live.channels.findIndex(channel => channel.id === Live.channelId))
+    Component.onCompleted: {
+        const watched = Live.channels.findIndex(channel => channel.id === Live.channelId)
+        list.jumpTo(watched + Math.floor(rowsShown / 2)) // Leaves it in the middle.
+        list.jumpTo(watched)
+    }
 
     Rectangle {
         x: (page.opacity - 1) * 8 * Theme.unit
@@ -48,6 +52,7 @@ Page {
             y: 14 * Theme.unit
             width: parent.width - x - 7 * Theme.unit
             height: page.rowsShown * cellHeight
+            cellHeight: 9 * Theme.unit
             focus: true
             model: Live.channels.length
 
@@ -56,7 +61,7 @@ Page {
                 readonly property OnAir onAir: OnAir { channelId: channel.id }
 
                 width: list.width
-                height: Theme.rowHeight + Theme.gap / 2
+                height: list.cellHeight - Theme.gap / 2
                 fill: "transparent"
                 number: channel.id
                 text: channel.name

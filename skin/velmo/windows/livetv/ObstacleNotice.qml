@@ -39,7 +39,7 @@ Rectangle {
     Notice {
         anchors.centerIn: parent
         anchors.verticalCenterOffset: cover.brief ? 0 : -10 * Theme.unit
-        width: Math.min(84 * Theme.unit, cover.width - 2 * Theme.padding)
+        width: Math.min(96 * Theme.unit, cover.width - 2 * Theme.padding)
         visible: cover.spoken
         icon: cover.words.icon
         title: cover.brief ? "" : cover.words.title

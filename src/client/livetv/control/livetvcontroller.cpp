@@ -30,7 +30,11 @@ LiveTVController::LiveTVController()
     const DeviceSettings *settings = application->deviceSettings();
     connect(settings, &DeviceSettings::modulationChanged, this, &Self::modulationChanged);
     connect(settings, &DeviceSettings::settingsSaved, &scan, &ScanControl::onDeviceSettingsSaved);
-    connect(application->liveTVChannels(), &LiveTvChannelsData::dataChanged, this, &Self::channelsChanged);
+    // By way of the GUI thread's event loop: the first list arrives while the interface is still being built,
+    // and no channel may start before that can lock it.
+    connect(
+        application->liveTVChannels(), &LiveTvChannelsData::dataChanged, &m_thread,
+        [this] { QMetaObject::invokeMethod(this, &Self::channelsChanged); }, Qt::QueuedConnection);
     connect(&m_collector, &LiveTVEITMonitor::programsAdded, application->liveTvServerCommAgent(),
             &LiveTvServerComm::sendNewDataSignal);
 

@@ -204,7 +204,7 @@ void MediaPlayerBase::setMuted(bool muted)
 
 void MediaPlayerBase::init(const MediaItem &item)
 {
-    update([this] {
+    update([&] {
         m_seeksReceived = m_seeksRequested;
         m_audioTrack = m_videoTrack = MediaTrackInfo::NoTrack;
         m_hasAudio = m_hasVideo = m_resumeAfterBuffering = false;
@@ -217,7 +217,8 @@ void MediaPlayerBase::init(const MediaItem &item)
         store(m_seekable, false, &MediaPlayer::seekableChanged);
         store(m_pauseable, true, &MediaPlayer::pauseableChanged);
         store(m_buffering, false, &MediaPlayer::bufferingChanged);
-        store(m_muted, false, &MediaPlayer::mutedChanged);
+        // A channel that is locked is muted before it opens.
+        store(m_muted, m_muted && item.isLive(), &MediaPlayer::mutedChanged);
         store(m_volume, 100, &MediaPlayer::volumeChanged);
         store(m_playbackRate, 1.0f, &MediaPlayer::playbackRateChanged);
     });

@@ -17,7 +17,8 @@ QtObject {
     property var allChannels: []
     readonly property var channels: allChannels.filter(channel => !channel.hidden)
     /// Changes with the key press, before the tuner follows.
-    readonly property string channelId: tv.selectedChannel
+    readonly property string channelId: tv.selectedChannel || channelAtStart
+    property string channelAtStart
     readonly property var channel: allChannels.find(channel => channel.id === channelId) || { id: channelId, name: "" }
     readonly property OnAir onAir: OnAir { channelId: live.channelId }
 
@@ -40,6 +41,15 @@ QtObject {
     property bool locked
     /// The rating for which the PIN was given; it holds until the channel changes.
     property string admittedRating
+
+    /// When the box is switched on, the controller starts the last channel by itself.
+    function switchOn() {
+        channelAtStart = VelmoRuntime.LocalSettings.lastChannel
+        enforceLimits()
+        player.mute(locked)
+        tuning.restart()
+        show()
+    }
 
     /// Plays a channel, or else the last one, on whatever page is open.
     function tune(id) {
