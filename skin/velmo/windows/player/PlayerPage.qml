@@ -66,25 +66,7 @@ Page {
         text: qsTr("Loading…")
     }
 
-    Plate {
-        x: Theme.marginX
-        y: Theme.marginY
-        width: details.width + 2 * Theme.padding
-        height: details.height + Theme.padding
-        radius: Theme.radius
-        color: Theme.surfaceOverVideo
-        visible: details.text !== ""
-
-        Paragraph {
-            id: details
-
-            anchors.centerIn: parent
-            width: Theme.paneWidth
-            size: Theme.noteSize
-            maximumLineCount: 16
-            text: Prefs.local.videoInfo && Playback.video ? page.player.debugInfo.trim() : ""
-        }
-    }
+    VideoDetails {}
 
     Item {
         anchors.fill: parent
