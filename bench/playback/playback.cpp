@@ -1,6 +1,7 @@
 /// How quickly and how cheaply files play, against mpv (where it is installed) and ffmpeg. The board runs in
 /// `server`, so its time counts apart.
 
+#include "../reference.h"
 #include "deck.h"
 #include "television.h"
 
@@ -47,12 +48,6 @@ const Film films[] = {
     {"mpeg4.avi", "-c:v mpeg4 -b:v 6M -g 60 -bf 2 -c:a libmp3lame"},
 };
 
-double median(std::vector<double> values)
-{
-    std::sort(values.begin(), values.end());
-    return values.empty() ? 0 : values[values.size() / 2];
-}
-
 double millisecondsSince(Clock::time_point start)
 {
     return 1000 * Seconds(Clock::now() - start).count();
@@ -64,17 +59,6 @@ double processorSeconds(int who)
     getrusage(who, &usage);
     const auto seconds = [](timeval time) { return double(time.tv_sec) + double(time.tv_usec) / 1e6; };
     return seconds(usage.ru_utime) + seconds(usage.ru_stime);
-}
-
-/// In milliseconds, from "Opening" to the first frame.
-double mpvFirstPicture(const QString &file)
-{
-    run({"mpv", "--no-config", "--vo=null", "--ao=null", "--frames=2", "--log-file=/tmp/mpv.log", file});
-    const QString log = readFile("/tmp/mpv.log");
-    const auto timeOf = [&](const QString &text) {
-        return QRegularExpression(R"(\[ *([\d.]+)\].*)" + text).match(log).captured(1).toDouble();
-    };
-    return 1000 * (timeOf("first video frame") - timeOf("Opening " + file));
 }
 
 /// From acquiring the decoders, through the probe, to the picture's handing to the board.

@@ -77,7 +77,10 @@ TEST_F(BadFiles, WhatDoesNotDecodeIsAFormatErrorAndNoSuccess)
             "/tmp/secret.mp4");
     convert("song.flac", "-vn -t 2 -c copy -bsf:a noise=amount=1", "/tmp/noise.mka");
 
-    for (const char *path : {"/tmp/secret.mp4", "/tmp/noise.mka"}) {
+    // Not one frame is found in it, as in FLAC of 32 bits.
+    writeFile("/tmp/frameless.flac", film("song.flac").replace("\xFF\xF8", "??"));
+
+    for (const char *path : {"/tmp/secret.mp4", "/tmp/noise.mka", "/tmp/frameless.flac"}) {
         player.openMedia(QUrl(path));
         EXPECT_THAT(heardUntil("FormatError").toStdString(), testing::EndsWith("NoMedia FormatError"))
             << path;

@@ -64,6 +64,7 @@ Page {
         anchors.centerIn: parent
         running: page.player.buffering || page.player.seeking || (!page.player.opened && !page.player.mediaItem.noLoadingAnim)
         text: qsTr("Loading…")
+        overVideo: page.player.opened
     }
 
     VideoDetails {}

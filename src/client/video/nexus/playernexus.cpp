@@ -137,9 +137,14 @@ void PlayerNexus::fail(const Failure &failure)
 
 void PlayerNexus::onEndOfStream()
 {
+    const ChipStatus status = readChipStatus();
+    const bool gotAnyPacket = (status.video && status.video->numBytesDecoded > 0) ||
+                              (status.audio && status.audio->numBytesDecoded > 0);
     if (const MediaError::Cause cause = playerInput()->failureCause(); cause != MediaError::UnknownCause)
         fail({MediaError::NetworkError, "the stream broke off", cause});
-    else if (checkDecoders(readChipStatus()))
+    else if (!gotAnyPacket && position() == 0)
+        fail(undecodable);
+    else if (checkDecoders(status))
         stopAndClose(true);
 }
 

@@ -6,6 +6,8 @@ Item {
 
     property bool running
     property string text
+    /// Gives it a dark ground, since a film may be white.
+    property bool overVideo
 
     width: Theme.largeIconSize
     height: width
@@ -19,6 +21,16 @@ Item {
         PropertyAction { target: wheel; property: "visible"; value: true }
         PauseAnimation { duration: Theme.longPatience - Theme.patience }
         PropertyAction { target: label; property: "visible"; value: true }
+    }
+
+    Plate {
+        x: (parent.width - width) / 2
+        y: -Theme.padding
+        width: Math.max(parent.width, label.visible ? label.contentWidth : 0) + 2 * Theme.padding
+        height: (label.visible ? label.y + label.height : parent.height) + 2 * Theme.padding
+        radius: Theme.radius
+        color: Theme.surfaceOverVideo
+        visible: spinner.overVideo && wheel.visible
     }
 
     Icon {

@@ -87,7 +87,7 @@ QtObject {
         const entry = player.playingPlaylist ? playlist.at(playlist.currentIndex) : null
         if (entry) // The tags of a song name it better than its file does.
             return music && item.title && item.title !== entry.name ? item.title : nameOf(entry)
-        const fileName = String(item.url).split("?")[0].split("/").pop()
+        const fileName = String(item.url).split(/[?#]/)[0].split("/").pop()
         return item.title && item.title !== fileName ? item.title : stem(fileName)
     }
 
