@@ -115,7 +115,7 @@ ssize_t HttpOrigin::readBytes(char *buffer, size_t size)
     const Lock lock(m_mutex);
     const size_t count = m_closed ? 0 : m_cache.read(m_position, buffer, size);
     if (count == 0)
-        return hasEnded() ? 0 : BFILE_ERROR_NO_DATA;
+        return m_failure != StreamFailure::None ? -1 : hasEnded() ? 0 : BFILE_ERROR_NO_DATA;
     m_position += count;
     m_changed.notify_all();
     return ssize_t(count);
@@ -130,7 +130,6 @@ off_t HttpOrigin::moveTo(off_t offset, int whence)
     if (off_t(target) < 0)
         return -1;
     if (m_response.length && m_cache.firstMissing(target) != m_cache.firstMissing(m_position)) {
-        m_failure = StreamFailure::None;
         m_interrupted = true;
         m_client.wake();
         m_changed.notify_all();

@@ -91,7 +91,7 @@ bool Pump::push()
     if (m_held.empty()) {
         char buffer[64 << 10];
         const ssize_t count = m_origin.read(&m_origin, buffer, sizeof buffer);
-        if (count == 0) {
+        if (count <= 0 && count != BFILE_ERROR_NO_DATA) {
             m_stage = PlayingOut;
             NEXUS_Playpump_WriteEnd(m_handles.playpump);
         }

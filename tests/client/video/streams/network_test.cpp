@@ -94,6 +94,19 @@ TEST_F(Network, ADownloadThatBreaksOffIsTakenUpAgainOrElseReported)
     EXPECT_EQ(player.errorCause(), MediaError::ConnectionLost);
 }
 
+TEST_F(Network, AFilmWhoseServerIsLostPlaysWhatItHasAndThenSaysSo)
+{
+    ASSERT_EQ(run({"ffmpeg", "-i", media::path("h264-aac.mp4"), "-c", "copy", "-movflags", "faststart",
+                   "/tmp/film.mp4"})
+                  .status,
+              0);
+    const QByteArray bytes = readFile("/tmp/film.mp4");
+    ASSERT_TRUE(open(web.serve("/film", bytes, Manner().cutAt(bytes.size() / 4))));
+    ASSERT_TRUE(waitUntil([&] { return player.buffering() && player.position() > 1000; }));
+    EXPECT_TRUE(heardUntil("NetworkError").endsWith("NoMedia NetworkError"));
+    EXPECT_EQ(player.errorCause(), MediaError::ConnectionLost);
+}
+
 TEST_F(Network, EachFailureHasItsCause)
 {
     StreamServer secure(QUrl("https://127.0.0.1"));
