@@ -148,6 +148,42 @@ TEST_F(WebApps, AWaitCanBeLeftAndAFailureIsTold)
     EXPECT_TRUE(nothingOfTheBrowserIsLeft());
 }
 
+TEST_F(WebApps, ARequestOpensAPageWhoseAddressCanBeAskedForAndAnotherClosesIt)
+{
+    serve("<body bgcolor=red>");
+    // It closes the browser once that shows its address, and turns green when none is left.
+    packApp("asker", "1.0",
+            {{"main.qml", R"(import QtQuick 2.15
+        Rectangle {
+            id: app
+            readonly property string address: ")" +
+                              web.url("/?code=1").toUtf8() + R"("
+            function shown(item = app) {
+                const velmo = Array.from(item.resources).find(object => object.objectName === "velmo")
+                return velmo ? velmo.runningBrowserUrl() : shown(item.parent)
+            }
+            Keys.onReturnPressed: { VelmoRuntime.Application.launchBrowser(address); watch.start() }
+            color: "blue"
+            Timer {
+                id: watch
+                onTriggered: {
+                    if (app.shown() === app.address)
+                        VelmoRuntime.Application.closeBrowser()
+                    else if (app.shown() === "")
+                        app.color = "lime"
+                    start()
+                }
+            }
+        })"}});
+    viewer.emplace(QStringList{"app://asker"});
+    ASSERT_TRUE(turns(Qt::blue));
+    tv::press("Select");
+    EXPECT_TRUE(turns(Qt::green));
+    EXPECT_TRUE(viewer->client().output().contains("launch opera"));
+    EXPECT_TRUE(viewer->client().output().contains("close browser"));
+    EXPECT_TRUE(nothingOfTheBrowserIsLeft());
+}
+
 TEST_F(WebApps, AFilmFromAPhoneEndsTheBrowser)
 {
     startSite("<body bgcolor=red>");
