@@ -11,6 +11,7 @@
 #include <csignal>
 #include <future>
 #include <random>
+#include <thread>
 
 namespace velmo::test {
 namespace {
