@@ -70,7 +70,7 @@ TEST(Zapping, FiveHundredChangesEndOnAChannelThatPlays)
     runFor(5s);
     ASSERT_TRUE(lastChannel());
     EXPECT_TRUE(smallair::plays(*lastChannel()));
-    std::cout << "the player changed its programme " << client.output().count(QRegExp("\\bprogram \\d"))
+    std::cout << "the player changed its programme " << client.output().count("Video pid")
               << " times; the longest wait for the interface was " << longestWait << " ms\n";
 
     client.signal(SIGINT);

@@ -54,21 +54,25 @@ LiveTVController::LiveTVController()
 LiveTVController::~LiveTVController()
 {
     shutDown();
-    tuners.stop();
 }
 
 void LiveTVController::shutDown()
 {
     if (!m_thread.isRunning())
         return;
-    QMetaObject::invokeMethod(this, [this] {
+    const auto stopAll = [this] {
         scan.disconnect();
         scan.setState(LiveTVScanStates::ScanStop);
         m_collector.close();
+        if (MediaPlayerManager *player = Application::instance()->mediaPlayerManager(); player->isLivetv())
+            player->stop();
+        // No lock report may be on its way to a thread that ends.
+        tuners.stop();
         // Timers can only be stopped on the thread that they belong to.
         moveToThread(m_thread.thread());
-        m_thread.quit();
-    });
+    };
+    QMetaObject::invokeMethod(this, stopAll, Qt::BlockingQueuedConnection);
+    m_thread.quit();
     m_thread.wait();
 }
 

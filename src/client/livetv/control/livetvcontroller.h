@@ -24,7 +24,7 @@ public:
     LiveTVController();
     ~LiveTVController() override;
 
-    /// Ends a scan and the thread; the tuners stay for as long as the player may ask them. GUI thread.
+    /// Ends live TV, a scan, the tuners and the thread, while the player still exists. GUI thread.
     void shutDown();
 
     bool scanRunning() const override { return scan.scanRunning(); }
