@@ -154,46 +154,62 @@ void store(benchmark::State &state)
     }
 }
 
-/// From the remote's key to the picture in which the first row has its frame.
+/// Counts the frames that the interface has drawn and handed to the board.
+class FrameCounter : public QObject {
+public:
+    FrameCounter() { qApp->installEventFilter(this); }
+
+    std::atomic<int> frames{0};
+    /// Of them, those begun after a key had come.
+    std::atomic<int> answers{0};
+
+private:
+    bool eventFilter(QObject *receiver, QEvent *event) override
+    {
+        m_keyCame |= event->type() == QEvent::KeyPress;
+        if (event->type() == QEvent::Paint && receiver == Application::instance()->declarativeView()) {
+            const auto count = [this, answer = m_keyCame] {
+                ++frames;
+                answers += answer;
+            };
+            QMetaObject::invokeMethod(this, count, Qt::QueuedConnection);
+        }
+        return false;
+    }
+
+    bool m_keyCame = false;
+};
+
+/// From the remote's key to the board's next picture after the guide was drawn. Screenshots would slow it
+/// down, so there is only one, afterwards, in which the first row must have its frame.
 void open(benchmark::State &state)
 {
     fillOnce();
     const auto collector = state.range() ? std::make_unique<Collector>() : nullptr;
-    const auto guideIsShown = [] {
-        const QImage picture = tv::screenshot();
-        const QColor frame = picture.pixelColor(QPoint(560, 456) * picture.width() / 1920);
-        return qAbs(frame.red() - 0x7c) + qAbs(frame.green() - 0xd0) + qAbs(frame.blue() - 0xff) < 30;
-    };
+    const auto compositions = [] { return tv::state("compositor.compositions").asInt(); };
     double worst = 0, processor = 0;
     for (auto _ : state) {
         showLiveTv();
+        FrameCounter counter;
         processor -= processorSeconds();
         const double seconds = secondsAside([&] {
             tv::press("Left");
-            for (int look = 0; look < 1000 && !guideIsShown(); ++look)
-                usleep(2000);
+            while (counter.answers == 0)
+                usleep(500);
+            for (const int before = compositions(); compositions() == before;)
+                usleep(500);
         });
         processor += processorSeconds();
         state.SetIterationTime(seconds);
         worst = std::max(worst, seconds);
+
+        const QImage picture = tv::screenshot();
+        if (picture.pixelColor(QPoint(560, 456) * picture.width() / 1920).blue() < 200)
+            state.SkipWithError("the guide was not in that picture");
     }
     state.counters["worst ms"] = 1000 * worst;
     state.counters["processor ms"] = 1000 * processor / double(state.iterations());
 }
-
-class FrameCounter : public QObject {
-public:
-    FrameCounter() { Application::instance()->declarativeView()->installEventFilter(this); }
-
-    int frames = 0;
-
-private:
-    bool eventFilter(QObject *, QEvent *event) override
-    {
-        frames += event->type() == QEvent::Paint;
-        return false;
-    }
-};
 
 /// Keys come so quickly that the grid never rests.
 void scroll(benchmark::State &state, Qt::Key key)

@@ -26,14 +26,14 @@ Page {
 
     Column {
         x: liveWindow.visible ? liveWindow.x + liveWindow.width + 4 * Theme.unit : Theme.marginX + 2 * Theme.unit
-        y: Theme.marginY + 3 * Theme.unit
+        y: Theme.marginY + 2 * Theme.unit
         width: Theme.width - Theme.marginX - x
         spacing: Theme.unit / 2
 
         Label { width: parent.width / 2; color: Theme.note; text: page.channel.id + "  " + page.channel.name }
 
         ScrollingLabel {
-            width: parent.width
+            width: parent.width - 26 * Theme.unit // Clear of the clock.
             size: Theme.chosenSize
             revealing: grid.activeFocus
             text: page.program.known ? page.program.title : grid.unknownText
@@ -43,10 +43,9 @@ Page {
 
         Paragraph {
             width: parent.width
-            topPadding: Theme.unit / 2
-            size: Theme.noteSize
+            lineHeight: 1.05
             maximumLineCount: 3
-            text: page.program.known ? page.program.synopsis.slice(0, 500)
+            text: page.program.known ? page.program.synopsis.slice(0, 400)
                                      : qsTr("The guide fills in by itself, with as much as each station sends.")
         }
     }

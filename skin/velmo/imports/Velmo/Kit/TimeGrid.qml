@@ -47,6 +47,8 @@ FocusScope {
     property real shownTop: topRow
     /// A short way is scrolled, a long one is jumped.
     property bool gliding
+    /// The span whose cells exist: all that the last step in time has passed over.
+    property var loaded: null
 
     signal activated
 
@@ -115,6 +117,11 @@ FocusScope {
         wantedFrom = left > earliest ? left : 0
     }
 
+    function load() {
+        const before = gliding && Math.abs(shownFrom - from) <= span ? shownFrom : from
+        loaded = { from: Math.min(from, before), to: Math.max(from, before) + span }
+    }
+
     Keys.onUpPressed: if (currentRow) moveRows(-1, event)
     Keys.onDownPressed: if (currentRow) moveRows(1, event)
     Keys.onLeftPressed: if (currentRow) moveEarlier(event)
@@ -125,7 +132,12 @@ FocusScope {
     onRowsChanged: if (currentIndex >= rows.length || topRow > Math.max(0, rows.length - rowsInSight)) jumpTo(currentIndex)
     onEarliestChanged: if (wantedTime >= Math.max(earliest, wantedFrom) + span) returnToPresent()
 
-    Component.onCompleted: jumpTo(currentIndex)
+    onFromChanged: if (loaded) load()
+
+    Component.onCompleted: {
+        jumpTo(currentIndex)
+        load()
+    }
 
     component Glide: NumberAnimation { duration: Theme.focusTime; easing.type: Theme.easing }
 

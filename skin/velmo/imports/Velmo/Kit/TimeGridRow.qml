@@ -9,9 +9,7 @@ Item {
     property bool current
 
     readonly property string rowId: row ? row.id : ""
-    readonly property real from: Math.min(owner.from, owner.floorTime(owner.shownFrom))
-    readonly property real to: Math.max(owner.from, -owner.floorTime(-owner.shownFrom)) + owner.span
-    readonly property var wanted: rowId ? (owner.revision, owner.cellsOf(rowId, from, to)) : []
+    readonly property var wanted: rowId && owner.loaded ? (owner.revision, owner.cellsOf(rowId, owner.loaded.from, owner.loaded.to)) : []
 
     function keyOf(cell) {
         return [cell.start, cell.end, cell.title].join()
@@ -73,8 +71,8 @@ Item {
 
                 readonly property Item grid: line.owner
                 // However long it lasts, it is drawn only a little beyond the edges.
-                readonly property real first: Math.max(model.start, line.from - grid.halfHour)
-                readonly property real last: Math.min(model.end, line.to + grid.halfHour)
+                readonly property real first: Math.max(model.start, grid.loaded.from - grid.halfHour)
+                readonly property real last: Math.min(model.end, grid.loaded.to + grid.halfHour)
                 readonly property bool onNow: model.start <= grid.now && grid.now < model.end
 
                 x: grid.xOf(first)
