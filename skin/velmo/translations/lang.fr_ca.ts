@@ -1017,6 +1017,13 @@
     </message>
 </context>
 <context>
+    <name>NowAndNext</name>
+    <message>
+        <source>Next: %1</source>
+        <translation>À suivre : %1</translation>
+    </message>
+</context>
+<context>
     <name>ObstacleNotice</name>
     <message>
         <source>This program is locked</source>

@@ -2,15 +2,17 @@
 
 #include "guidetest.h"
 
-#include "mainwindow.h"
+#include "livetv/livetv.h"
 #include "recordings/recordingsmodel.h"
 #include "settings/localsettings.h"
 #include "view/declarativeview.h"
 
+#include <onair.h>
 #include <support/logcapture.h>
 
 #include <QQmlComponent>
 #include <QQuickItem>
+#include <QSignalSpy>
 #include <QTest>
 
 namespace velmo::test {
@@ -90,6 +92,29 @@ protected:
 
     LogCapture log{LOG_LEVEL_INFO};
 };
+
+TEST_F(Screens, TheBroadcastFillsTheGridHoweverOftenAScanInterruptsIt)
+{
+    const auto channel = [](const QString &number, const QString &title) {
+        return onair::channel(number, "KAIR",
+                              {{"shows", QJsonArray{onair::show(title, 180, "All about " + title)}}});
+    };
+    onair::broadcast({onair::station(57, {channel("3.1", "Football"), channel("23.1", "El Niño")})});
+    WallClock::restore();
+    openGuide();
+
+    LiveTV *tv = client().liveTV();
+    for (int round = 0; round < 50; ++round) {
+        QSignalSpy states(tv, &LiveTV::scanStateChanged);
+        tv->startScan();
+        runFor(round % 5 * 10ms);
+        tv->stopScan();
+        ASSERT_TRUE(waitUntil([&] { return !states.isEmpty() && !tv->scanRunning(); }));
+        runFor(round % 7 * 20ms);
+    }
+    EXPECT_TRUE(shows("|All about Football|"));
+    EXPECT_TRUE(shows("|23.1|K23.1|El Niño|"));
+}
 
 TEST_F(Screens, TheGridFillsWhileItIsOpenAndFollowsTheClocksForm)
 {
@@ -177,7 +202,9 @@ TEST_F(Screens, TheHomeScreenAndTheBannerChangeProgrammesByThemselves)
     EXPECT_TRUE(shows("|Next: Third|"));
     setClock("11:30:28");
     EXPECT_TRUE(shows("|Third|"));
-    press({Qt::Key_Tab, Qt::Key_Home});
+    press({Qt::Key_Return, Qt::Key_Down});
+    EXPECT_TRUE(shows("|11:00 AM – 12:00 PM  ·  30 min left|"));
+    press({Qt::Key_Home});
     setClock("10:30");
     EXPECT_TRUE(shows("|3.1  K3.1|First|Live TV|"));
 }

@@ -38,7 +38,7 @@ Page {
     onSectionChanged: if (visible) arrival.restart()
 
     Image {
-        x: Theme.width - Theme.marginX - width + 5 * Theme.unit
+        x: Theme.width - Theme.marginX - width + 5 * Theme.unit * scale
         y: (page.compact ? 11 : 13) * Theme.unit
         scale: page.compact ? 0.75 : 1
         transformOrigin: Item.TopRight

@@ -1,6 +1,7 @@
 import QtQuick 2.15
 import Velmo.Kit 1.0
 import Velmo.State 1.0
+import "../guide"
 
 /// All channels on a sheet beside the picture. The list goes round at its ends, and Left and Right leap.
 Page {
@@ -81,5 +82,12 @@ Page {
             visible: list.count > page.rowsShown
             hints: [{ key: "keyleft", text: qsTr("Page up") }, { key: "keyright", text: qsTr("Page down") }]
         }
+    }
+
+    NowAndNext {
+        x: 76 * Theme.unit
+        y: Theme.height - Theme.marginY - height
+        width: Theme.width - Theme.marginX - x
+        channelId: (Live.channels[list.currentIndex] || { id: "" }).id
     }
 }

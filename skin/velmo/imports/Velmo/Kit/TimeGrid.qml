@@ -34,6 +34,8 @@ FocusScope {
     readonly property int rulerHeight: 5 * Theme.unit
     readonly property int pitch: 6 * Theme.unit
     readonly property int seam: Theme.gap / 3
+    /// The thinnest that is still drawn at 480p.
+    readonly property int stroke: Theme.unit / 4
     readonly property int rowsInSight: Math.floor((height - rulerHeight) / pitch)
     readonly property real pixelsPerSecond: (width - headWidth) / span
 
@@ -60,10 +62,12 @@ FocusScope {
         return (time - shownFrom) * pixelsPerSecond
     }
 
-    /// A gap counts half hour by half hour.
+    /// A gap reaches as far as it is in sight; out of sight it counts half hour by half hour.
     function cellAt(time) {
         void revision
-        return cellsOf(currentRow.id, floorTime(time), floorTime(time) + halfHour).find(cell => cell.end > time)
+        const inSight = time >= from && time < from + span
+        const first = inSight ? from : floorTime(time)
+        return cellsOf(currentRow.id, first, first + (inSight ? span : halfHour)).find(cell => cell.end > time)
     }
 
     /// Puts the focus on a row, in the middle of the grid if it can be.
@@ -173,7 +177,7 @@ FocusScope {
                 size: Theme.noteSize
                 text: grid.timeText(time)
 
-                Rectangle { x: -1.5 * Theme.unit; width: Theme.hairline; height: parent.height; color: Theme.track }
+                Rectangle { x: -1.5 * Theme.unit; width: grid.stroke; height: parent.height; color: Theme.track }
             }
         }
     }
@@ -208,7 +212,7 @@ FocusScope {
         x: grid.headWidth + grid.xOf(grid.now)
         y: grid.rulerHeight - Theme.unit / 2
         z: -1
-        width: Theme.hairline
+        width: grid.stroke
         height: body.height + Theme.unit / 2 - grid.seam
         color: Qt.rgba(Theme.live.r, Theme.live.g, Theme.live.b, Theme.quiet * Theme.quiet)
         visible: x >= grid.headWidth
