@@ -14,7 +14,8 @@
 namespace velmo::test {
 namespace {
 
-/// A box whose tuners stand on 4.1, the first of three channels.
+/// A box on 4.1, the first of three channels. They have no names, which keeps the guide collector off
+/// tuner 1.
 class ServerActions : public testing::Test {
 protected:
     ServerActions()
@@ -22,14 +23,19 @@ protected:
         QVariantList channels;
         for (const int minor : {1, 2, 3}) {
             channels << QVariantMap{{"virtual_channel_id", "4." + QString::number(minor)},
-                                    {"service_name", "KVEL"},
                                     {"frequency", "189000000"},
                                     {"program_id", minor}};
         }
         const QVariantMap settings{{"livetv", QVariantMap{{"modulation", "8VSB"}}}, {"channels", channels}};
         writeFile("/.velmo/devicesettings.json", json::FastWriter().write(QVariant(settings)).toUtf8());
         client().deviceSettings()->loadFromLocalFile();
-        EXPECT_TRUE(waitUntil([this] { return tv.getVirtualChannel(0) == "4.1"; }));
+        EXPECT_TRUE(waitUntil([this] { return tv.getPlayingTuner() && tv.getVirtualChannel(0) == "4.1"; }));
+
+        // Older requests are carried out last, so those of the start must be out of the way.
+        TuneRequest discarding{"4.2", 1};
+        discarding.keepQueue = false;
+        tv.pushTunerRequest(discarding);
+        EXPECT_TRUE(tunersComeTo("4.1 4.2"));
     }
 
     bool tunersComeTo(const QString &channels)
@@ -109,7 +115,7 @@ TEST_F(ServerActions, TheTunersStatusRestoresTheTunersOrElseTheLastChannel)
     EXPECT_TRUE(tunersComeTo("4.2 4.3"));
     EXPECT_TRUE(waitUntil([this] { return tv.getPlayingTuner() == tv.getTuner(1); }));
 
-    runFor(200ms);
+    EXPECT_TRUE(waitUntil([] { return client().localSettings()->getLastChannel() == "4.3"; }));
     client().localSettings()->setLastChannel("4.1");
     receive("[]");
     EXPECT_TRUE(tunersComeTo("4.1 4.1"));
