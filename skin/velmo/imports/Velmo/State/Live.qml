@@ -141,7 +141,12 @@ QtObject {
     }
 
     onFoundChanged: enforceLimits()
-    Component.onCompleted: readChannels()
+    // The controller may have started the last channel while the interface was still loading.
+    Component.onCompleted: {
+        readChannels()
+        playing = player.isLivetv
+        enforceLimits()
+    }
 
     readonly property EditChannelsModel stored: EditChannelsModel {}
 
