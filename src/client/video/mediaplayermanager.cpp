@@ -6,6 +6,7 @@
 #include "playlist.h"
 #include "recordings/recordingsservercomm.h"
 #include "settings/devicesettings.h"
+#include "video/captions/dccplayer.h"
 #include "video/player/playerfactory.h"
 #include "video/trickplay/trickplaymanager.h"
 #include "videoinset.h"
@@ -99,6 +100,8 @@ void MediaPlayerManager::stop()
 {
     m_guiTasks.run([this] {
         setPlayingPlaylist(false);
+        if (m_captions)
+            m_captions->stop();
         m_trickPlay->close();
     });
     setExternalPlayerState(MediaState::StoppedState);
@@ -217,6 +220,11 @@ void MediaPlayerManager::stepPlaylist(int (Playlist::*step)())
         playPlaylist(true);
 }
 
+void MediaPlayerManager::setCaptionPlayer(std::unique_ptr<DCCPlayer> captions)
+{
+    m_captions = std::move(captions);
+}
+
 // Trick play
 
 void MediaPlayerManager::openTrickPlayManager(const QString &recordingId)
@@ -283,6 +291,10 @@ void MediaPlayerManager::onMediaStatusChanged(MediaStatus::Status status)
     if (status == MediaStatus::LoadedMedia && mediaItem()->zuvadAR() &&
         m_trickPlay->status() == TrickPlayManager::STATUS_READY)
         onTrickPlayReady();
+    if (m_captions && (status == MediaStatus::EndOfMedia || status == MediaStatus::StoppedMedia))
+        m_captions->stop();
+    if (m_captions && status == MediaStatus::LoadedMedia && (isLivetv() || mediaItem()->zuvadAR()))
+        m_captions->start();
     emit mediaStatusChanged(status);
     emit openedChanged(opened());
 }

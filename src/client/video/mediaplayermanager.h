@@ -14,6 +14,7 @@
 
 namespace velmo {
 
+class DCCPlayer;
 class Playlist;
 class TrickPlayManager;
 
@@ -126,6 +127,9 @@ public:
     Q_INVOKABLE void playlistNext();
     Q_INVOKABLE void playlistPrev();
 
+    /// It then runs along with live TV and recordings. The program sets none. On the GUI thread.
+    void setCaptionPlayer(std::unique_ptr<DCCPlayer> captions);
+
     Q_INVOKABLE void trickPlayStart();
     Q_INVOKABLE void trickPlaySeek(bool forward = true, int delta = 1);
     Q_INVOKABLE void trickPlayEnd(bool doSeek);
@@ -194,6 +198,7 @@ private:
     void openTrickPlayManager(const QString &recordingId);
 
     std::unique_ptr<MediaPlayer> m_player;
+    std::unique_ptr<DCCPlayer> m_captions;
     std::unique_ptr<TrickPlayManager> m_trickPlay;
     TaskQueue m_guiTasks;
     QTimer m_watchActionTimer;

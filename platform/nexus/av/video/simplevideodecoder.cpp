@@ -71,6 +71,7 @@ NEXUS_Error NEXUS_SimpleVideoDecoder_SetSettings(NEXUS_SimpleVideoDecoderHandle 
     if (const auto self = handles::find<VideoDecoder>(decoder)) {
         self->firstPtsPassed.set(settings->firstPtsPassed);
         self->streamChanged.set(settings->streamChanged);
+        self->userDataReady.set(settings->userDataReady);
     }
     return with<VideoDecoder>(decoder, [&](VideoDecoder &self) { self.settings = *settings; });
 }
@@ -103,6 +104,14 @@ NEXUS_Error NEXUS_SimpleVideoDecoder_GetStatus(NEXUS_SimpleVideoDecoderHandle de
                                                NEXUS_VideoDecoderStatus *status)
 {
     return with<VideoDecoder>(decoder, [&](VideoDecoder &self) { *status = self.status(); });
+}
+
+NEXUS_Error NEXUS_SimpleVideoDecoder_ReadUserDataBuffer(NEXUS_SimpleVideoDecoderHandle decoder, void *buffer,
+                                                        unsigned capacity, unsigned *bytesRead)
+{
+    return with<VideoDecoder>(decoder, [&](VideoDecoder &self) {
+        *bytesRead = self.userData.read(static_cast<uint8_t *>(buffer), capacity);
+    });
 }
 
 void NEXUS_SimpleVideoDecoder_GetTrickState(NEXUS_SimpleVideoDecoderHandle decoder,

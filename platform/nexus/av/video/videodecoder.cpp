@@ -78,6 +78,7 @@ NEXUS_VideoDecoderStatus VideoDecoder::status() const
 void VideoDecoder::dropOutput()
 {
     m_queue.clear();
+    userData.clear();
     ++m_queueNumber;
     m_drawn.reset();
     m_position.reset();
@@ -175,11 +176,18 @@ void VideoDecoder::dropLatePictures()
         const std::optional<Instant> successorDue = dueOf(m_queue[1]);
         if (!successorDue || *successorDue + grace > present())
             return;
+        passUserData(m_queue.front());
         m_queue.pop_front();
         m_drawn.reset();
         ++m_dropped;
         m_changed.notify_all();
     }
+}
+
+void VideoDecoder::passUserData(const Picture &picture)
+{
+    if (settings.userDataEnabled && userData.add(picture))
+        userDataReady.fire();
 }
 
 void VideoDecoder::drawNext(Lock &lock)
@@ -201,6 +209,7 @@ void VideoDecoder::showNext()
     m_plane.show(*std::exchange(m_drawn, std::nullopt));
     if (!m_shown || !haveOneFormat(*m_shown, m_queue.front()))
         streamChanged.fire();
+    passUserData(m_queue.front());
     m_shown = std::move(m_queue.front());
     m_shownLayout = m_drawnLayout;
     m_queue.pop_front();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "video/picturemaker.h"
+#include "video/userdata.h"
 #include "video/videoplane.h"
 
 #include <deque>
@@ -23,6 +24,8 @@ public:
     Micros frameTime{};
     Callback firstPtsPassed{*this};
     Callback streamChanged{*this};
+    Callback userDataReady{*this};
+    UserDataQueue userData;
 
 private:
     void close() override;
@@ -39,6 +42,7 @@ private:
     void showPictures();
     std::optional<Instant> dueOf(const Picture &picture) const;
     void dropLatePictures();
+    void passUserData(const Picture &picture);
     void drawNext(Lock &lock);
     void showNext();
     void redraw(Lock &lock);

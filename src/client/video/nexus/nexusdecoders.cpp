@@ -4,6 +4,7 @@
 
 #include <nexus/bkni.h>
 
+#include <atomic>
 #include <utility>
 
 namespace velmo {
@@ -14,14 +15,21 @@ constexpr int acquireAttempts = 49;
 constexpr int pauseMs = 100;
 constexpr uint32_t networkDelay = 700 * 45;
 
+std::atomic<NEXUS_SimpleVideoDecoderHandle> heldVideo = nullptr;
+
 } // namespace
+
+NEXUS_SimpleVideoDecoderHandle NexusDecoders::sharedVideo()
+{
+    return heldVideo;
+}
 
 bool NexusDecoders::acquireVideo(const std::function<bool()> &giveUp)
 {
     for (int attempt = 0; !m_video && attempt < acquireAttempts; ++attempt) {
         if (giveUp())
             return false;
-        m_video = NEXUS_SimpleVideoDecoder_Acquire(NEXUS_ANY_ID);
+        heldVideo = m_video = NEXUS_SimpleVideoDecoder_Acquire(NEXUS_ANY_ID);
         if (!m_video)
             BKNI_Sleep(pauseMs);
     }
@@ -45,8 +53,10 @@ bool NexusDecoders::acquireAudio()
 
 void NexusDecoders::release()
 {
-    if (m_video)
+    if (m_video) {
+        heldVideo = nullptr;
         NEXUS_SimpleVideoDecoder_Release(std::exchange(m_video, nullptr));
+    }
     if (m_audio)
         NEXUS_SimpleAudioDecoder_Release(std::exchange(m_audio, nullptr));
     m_videoStatus = {};

@@ -24,6 +24,8 @@ public:
     /// Against a network's jitter.
     void holdSoundBack();
 
+    /// The video decoder that this process holds, or null. Any thread.
+    static NEXUS_SimpleVideoDecoderHandle sharedVideo();
     NEXUS_SimpleVideoDecoderHandle video() const { return m_video; }
     NEXUS_SimpleAudioDecoderHandle audio() const { return m_audio; }
 

@@ -19,6 +19,18 @@ struct NEXUS_VideoDecoderSettings {
     NEXUS_CallbackDesc firstPtsPassed = {};
     /// The picture shown is the first, or differs in size or shape from the one before.
     NEXUS_CallbackDesc streamChanged = {};
+    /// Keeps the caption data of each picture, from the moment when the picture is due.
+    bool userDataEnabled = false;
+    NEXUS_CallbackDesc userDataReady = {};
+};
+
+/// Begins each record of user data.
+struct NEXUS_UserDataHeader {
+    /// Of header, payload and padding.
+    uint32_t blockSize = 0;
+    uint32_t pts = 0;
+    uint32_t reserved[7] = {};
+    uint32_t payloadSize = 0;
 };
 
 struct NEXUS_SimpleVideoDecoderStartSettings {
@@ -81,6 +93,10 @@ void NEXUS_SimpleVideoDecoder_GetTrickState(NEXUS_SimpleVideoDecoderHandle decod
                                             NEXUS_VideoDecoderTrickState *state);
 NEXUS_Error NEXUS_SimpleVideoDecoder_SetTrickState(NEXUS_SimpleVideoDecoderHandle decoder,
                                                    const NEXUS_VideoDecoderTrickState *state);
+
+/// Takes as many whole records as fit; none is longer than 512 bytes.
+NEXUS_Error NEXUS_SimpleVideoDecoder_ReadUserDataBuffer(NEXUS_SimpleVideoDecoderHandle decoder, void *buffer,
+                                                        unsigned capacity, unsigned *bytesRead);
 
 /// The standard rate next to this one, given in thousandths of a frame per second; unknown when none is near.
 NEXUS_VideoFrameRate NEXUS_LookupFrameRate(unsigned milliFramesPerSecond);
