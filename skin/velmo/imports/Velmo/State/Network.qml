@@ -14,7 +14,7 @@ QtObject {
     readonly property bool online: VelmoRuntime.NetworkMonitor.networkState === NetworkMonitor.NetworkUp
 
     readonly property string name: readable(link.ssid || "")
-    readonly property string summary: online ? qsTr("Connected") : link.networkState ? qsTr("No internet")
+    readonly property string summary: link.networkState ? (online ? qsTr("Connected") : qsTr("No internet"))
                                     : wired ? qsTr("The network cable is unplugged") : !wireless ? qsTr("Not connected")
                                     : link.wifiState === NetworkManager.WrongPassword ? qsTr("Wrong password for “%1”").arg(name)
                                     : qsTr("“%1” is out of reach").arg(name)
