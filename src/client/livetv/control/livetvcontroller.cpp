@@ -69,6 +69,8 @@ void LiveTVController::shutDown()
         // No lock report may be on its way to a thread that ends.
         tuners.stop();
         // Timers can only be stopped on the thread that they belong to.
+        for (QTimer *timer : findChildren<QTimer *>())
+            timer->stop();
         moveToThread(m_thread.thread());
     };
     QMetaObject::invokeMethod(this, stopAll, Qt::BlockingQueuedConnection);
