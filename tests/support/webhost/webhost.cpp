@@ -1,5 +1,7 @@
 #include "webhost.h"
 
+#include <QDeadlineTimer>
+
 #include <directfb.h>
 
 namespace velmo::test {
@@ -58,7 +60,12 @@ WebHost::~WebHost()
 
 void WebHost::runSlice()
 {
-    m_nextSlice.start(op_run_slice(opera));
+    const QDeadlineTimer budget(20ms);
+    int rest = 0;
+    do
+        rest = op_run_slice(opera);
+    while (rest == 0 && !budget.hasExpired());
+    m_nextSlice.start(rest);
 }
 
 int WebHost::notify(GOGI_Opera *, GOGI_OperaWindow *window, int kind, GogiOperaEventData *data)
