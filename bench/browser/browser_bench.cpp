@@ -159,7 +159,7 @@ void animation(benchmark::State &state, const char *style)
 void idle(benchmark::State &state)
 {
     const RunningApp app;
-    runFor(5s);
+    runFor(15s); // WebKit tidies up for a while after a load.
     for (auto _ : state) {
         const double before = processorSeconds();
         runFor(20s);

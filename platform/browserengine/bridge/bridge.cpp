@@ -12,7 +12,7 @@ namespace {
 constexpr std::chrono::milliseconds timeToUnload(300);
 
 /// WebKit's own check is costly, and waits for the page's script to end.
-constexpr std::chrono::milliseconds memoryCheckInterval(250);
+constexpr std::chrono::milliseconds memoryCheckInterval(500);
 
 /// What is resident and not a file's.
 size_t ownMegabytes(pid_t process)

@@ -124,7 +124,7 @@ bool Download::accept(SoupMessage *message, int64_t offset)
     goffset first = 0, last = 0, size = 0;
     if (status == SOUP_STATUS_OK) {
         size = soup_message_headers_get_content_length(headers);
-        m_takesRanges = false;
+        m_takesRanges &= offset == 0; // Some answer so only when asked for the whole.
     } else if (status != SOUP_STATUS_PARTIAL_CONTENT ||
                !soup_message_headers_get_content_range(headers, &first, &last, &size)) {
         logLine("A media server answered " + std::to_string(status));

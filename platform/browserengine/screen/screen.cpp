@@ -21,12 +21,24 @@ constexpr size_t maxAreas = 32;
 
 using Image = Owned<pixman_image_t, pixman_image_unref>;
 
+/// The part of the area that the layer has a picture for.
+Rect partOf(const Layer &layer, const Rect &area)
+{
+    const Rect picture = {layer.rect.x, layer.rect.y, layer.frame.width(), layer.frame.height()};
+    return layer.shown ? intersection(intersection(area, layer.rect), picture) : Rect();
+}
+
+bool covers(const Layer &layer, const Rect &area)
+{
+    const Rect part = partOf(layer, area);
+    return !layer.transparent && part.width == area.width && part.height == area.height;
+}
+
 void draw(pixman_image_t *target, const Layer &layer, const Rect &area)
 {
     const Frame &frame = layer.frame;
-    const Rect part = intersection(intersection(area, layer.rect),
-                                   {layer.rect.x, layer.rect.y, frame.width(), frame.height()});
-    if (!layer.shown || isEmpty(part))
+    const Rect part = partOf(layer, area);
+    if (isEmpty(part))
         return;
     const Image source(pixman_image_create_bits(PIXMAN_a8r8g8b8, frame.width(), frame.height(),
                                                 const_cast<uint32_t *>(frame.pixels()), frame.width() * 4));
@@ -103,8 +115,9 @@ bool Screen::paint(const std::vector<Rect> &areas)
     if (const Image target{
             pixman_image_create_bits(format, width, m_rect.height, static_cast<uint32_t *>(pixels), pitch)}) {
         for (const Rect &area : areas) {
-            pixman_image_composite32(PIXMAN_OP_CLEAR, target.get(), nullptr, target.get(), 0, 0, 0, 0, area.x,
-                                     area.y, area.width, area.height);
+            if (m_layers.empty() || !covers(*m_layers.front(), area))
+                pixman_image_composite32(PIXMAN_OP_CLEAR, target.get(), nullptr, target.get(), 0, 0, 0, 0,
+                                         area.x, area.y, area.width, area.height);
             for (const Layer *layer : m_layers)
                 draw(target.get(), *layer, area);
         }

@@ -147,8 +147,24 @@ void Viewport::setState(uint32_t state, bool on)
     (on ? wpe_view_backend_add_activity_state : wpe_view_backend_remove_activity_state)(backend(), state);
 }
 
+/// WebKit starts on its next picture when it hears that this one is done. After a late picture the
+/// next may follow at once, which keeps the average rate.
+void Viewport::askForNextFrame()
+{
+    const int64_t now = g_get_monotonic_time();
+    m_nextFrameTime = std::max(m_nextFrameTime + framePeriodUs, now - framePeriodUs);
+    const auto complete = [this] {
+        wpe_view_backend_exportable_fdo_dispatch_frame_complete(m_port->exportable);
+    };
+    if (m_nextFrameTime <= now)
+        complete();
+    else
+        m_nextFrame.after(std::chrono::microseconds(m_nextFrameTime - now), complete);
+}
+
 void Viewport::take(wpe_fdo_shm_exported_buffer *exported)
 {
+    askForNextFrame();
     wl_shm_buffer *buffer = wpe_fdo_shm_exported_buffer_get_shm_buffer(exported);
     const int stride = wl_shm_buffer_get_stride(buffer);
     const int width = std::min({wl_shm_buffer_get_width(buffer), stride / 4, m_layer.rect.width});
@@ -161,18 +177,6 @@ void Viewport::take(wpe_fdo_shm_exported_buffer *exported)
         for (const Rect &change : changes)
             m_screen.invalidate(moved(change, m_layer.rect.x, m_layer.rect.y));
     }
-
-    // WebKit starts on its next picture when it hears that this one is done. After a late picture the
-    // next may follow at once, which keeps the average rate.
-    const int64_t now = g_get_monotonic_time();
-    m_nextFrameTime = std::max(m_nextFrameTime + framePeriodUs, now - framePeriodUs);
-    const auto complete = [this] {
-        wpe_view_backend_exportable_fdo_dispatch_frame_complete(m_port->exportable);
-    };
-    if (m_nextFrameTime <= now)
-        complete();
-    else
-        m_nextFrame.after(std::chrono::microseconds(m_nextFrameTime - now), complete);
     m_painted();
 }
 

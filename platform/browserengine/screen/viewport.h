@@ -40,6 +40,7 @@ private:
 
     wpe_view_backend *backend() const;
     void setState(uint32_t state, bool on);
+    void askForNextFrame();
     void take(wpe_fdo_shm_exported_buffer *buffer);
 
     Screen &m_screen;

@@ -2,7 +2,7 @@
 (function (host) {
     'use strict';
     // A shared worker's requests would pass by the check that keeps a local page to its folder.
-    if (origin === 'file://')
+    if (!location.protocol.startsWith('http'))
         delete window.SharedWorker;
 
     function amend(owner, name, amended) {

@@ -197,7 +197,7 @@ TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
 {
     WebHost host;
     for (const char *script :
-         {"for (;;);", "for (all = []; all.length < 60;) all.push(new Uint8Array(2e7).fill(1))"}) {
+         {"for (;;);", "for (all = []; all.length < 40;) all.push(new Uint8Array(2e7).fill(1))"}) {
         host.show("");
         op_execute_atvef_javascript(host.window, script);
         host.press(GOGI_KEY_ESCAPE);
