@@ -7,8 +7,9 @@
 
 namespace velmo {
 
-ProgramFinder::ProgramFinder(const TunerSet &tuners, const ServiceList &services, QObject *parent)
-    : QObject(parent), m_tuners(tuners), m_services(services)
+ProgramFinder::ProgramFinder(const TunerHost &host, const TunerSet &tuners, const ServiceList &services,
+                             QObject *parent)
+    : QObject(parent), m_host(host), m_tuners(tuners), m_services(services)
 {
 }
 
@@ -62,6 +63,10 @@ void ProgramFinder::onSignalMeasured(int tunerId)
 
 void ProgramFinder::readMaps(TVTuner &tuner)
 {
+    // Reports that were on their way when a scan began still arrive, while its workers have the tuners.
+    if (m_host.scanRunning())
+        return;
+
     ScanSettings settings;
     settings.frequency = tuner.frequency();
     settings.scanVct = false;

@@ -7,6 +7,7 @@
 namespace velmo {
 
 class ServiceList;
+class TunerHost;
 class TunerSet;
 class TVTuner;
 
@@ -16,7 +17,8 @@ class ProgramFinder : public QObject {
     Q_OBJECT
 
 public:
-    ProgramFinder(const TunerSet &tuners, const ServiceList &services, QObject *parent);
+    ProgramFinder(const TunerHost &host, const TunerSet &tuners, const ServiceList &services,
+                  QObject *parent);
 
     /// For a tuner that has changed its channel within the frequency on which it is locked.
     void announce(TVTuner &tuner, uint program);
@@ -35,6 +37,7 @@ private:
     void readMaps(TVTuner &tuner);
     void setReading(TVTuner *tuner);
 
+    const TunerHost &m_host;
     const TunerSet &m_tuners;
     const ServiceList &m_services;
     std::mutex m_readingMutex;

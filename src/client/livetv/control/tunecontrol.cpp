@@ -30,7 +30,7 @@ TuneControl::TuneControl(const TunerHost &host, TunerSet &tuners, const ServiceL
       m_host(host),
       m_tuners(tuners),
       m_services(services),
-      m_programs(tuners, services, this)
+      m_programs(host, tuners, services, this)
 {
     connect(&m_programs, &ProgramFinder::playingProgramChanged, this, [this](int tuner, uint program) {
         emit playingProgramChanged(tuner, program);
