@@ -80,10 +80,16 @@ void bursts(benchmark::State &state, const QString &path, const Manner &manner)
         QElapsedTimer timer;
         timer.start();
         const int from = position();
-        while (position() < from + 9000 && !timer.hasExpired(30'000))
-            runFor(10ms);
-        state.SetIterationTime(timer.elapsed() / 1e3);
-        state.counters["stalled ms (+-100)"] = double(timer.elapsed() - (position() - from));
+        qint64 lastMove = 0, longestStand = 0;
+        for (int last = from; last < from + 9000 && !timer.hasExpired(30'000); runFor(10ms)) {
+            const int now = position();
+            longestStand = qMax(longestStand, timer.elapsed() - lastMove);
+            if (std::exchange(last, now) != now)
+                lastMove = timer.elapsed();
+        }
+        state.SetIterationTime(double(timer.elapsed()) / 1e3);
+        // The player reports its position every 100 ms.
+        state.counters["longest stand ms"] = double(longestStand);
         phone.call("stop");
     }
 }
