@@ -75,11 +75,12 @@ void bursts(benchmark::State &state, const QString &path, const Manner &manner)
     for (auto _ : state) {
         play(phone, web.url(path));
         phone.answer();
-        if (!waitUntil([&] { return position() > 200 && position() < 2000; }))
+        // Until it is open, the box still tells the position of the round before.
+        int from = 0;
+        if (!waitUntil([&] { return (from = position()) > 200 && from < 2000; }))
             return state.SkipWithError("it doesn't play");
         QElapsedTimer timer;
         timer.start();
-        const int from = position();
         qint64 lastMove = 0, longestStand = 0;
         for (int last = from; last < from + 9000 && !timer.hasExpired(30'000); runFor(10ms)) {
             const int now = position();
