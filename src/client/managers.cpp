@@ -114,6 +114,7 @@ void Application::createManagers()
     m.networkManager = NetworkManagerFactory::getNetworkManager(*m.localSettings);
     connect(networkManager(), &NetworkManager::networkDown, mediaPlayerManager(),
             &MediaPlayerManager::onNetworkDown);
+    connect(networkManager(), &NetworkManager::networkUp, localMedia()->getDlna(), &Dlna::onNetworkUp);
     m.networkMonitor = std::make_unique<NetworkMonitor>(*m.serverCommAgent, networkManager());
     m.stagedLoader = std::make_unique<StagedLoader>(*this);
     connect(m.stagedLoader.get(), &StagedLoader::complete, this, &Application::loadNetworkResourcesComplete);
@@ -138,6 +139,8 @@ void Application::deleteManagers()
 
     // First goes whatever drives the managers: the scene with its engine, the loading and the playback.
     destroy(m.declarativeView, m.stagedLoader, m.timezoneService);
+    if (m.localMedia)
+        m.localMedia->getDlna()->stop();
     if (m.liveTV)
         m.liveTV->shutDown();
     if (m.mediaPlayerManager)

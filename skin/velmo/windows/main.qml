@@ -79,6 +79,19 @@ FocusScope {
     }
 
     Connections {
+        target: VelmoRuntime.PicturePlaylist
+
+        // A phone has sent a photo.
+        function onCurrentIndexChanged() {
+            if (!target.singleItem || target.currentIndex < 0)
+                return
+            if (!Playback.music)
+                Playback.stop()
+            Navigator.open("media/PicturePage")
+        }
+    }
+
+    Connections {
         target: VelmoRuntime.Application
 
         function onRebootRequest(message) { Navigator.open("system/RebootDialog", { message: message }) }

@@ -41,6 +41,7 @@ bool Deployment::load(const QString &applicationFolder)
     values.serviceDomains.removeAll({});
     values.deviceModel = root.get("deviceModel").asQString();
     values.organizationDomain = root.get("organizationDomain").asQString();
+    values.dialLaunchUrl = root.get("dialLaunchUrl").asQString();
     return true;
 }
 

@@ -20,6 +20,8 @@ struct Deployment {
     /// The model for which the device certificates are issued.
     QString deviceModel;
     QString organizationDomain;
+    /// The page that a phone starts through DIAL, without a query.
+    QUrl dialLaunchUrl;
 
     /// Replaces the current values. False, with a log line and all values empty, when the file is unusable.
     static bool load(const QString &applicationFolder);

@@ -20,7 +20,8 @@ FolderReader::FolderReader(const LocalSource &folder, Dlna &dlna, bool networkUp
 
 void FolderReader::read(const MediaTypeTable &types)
 {
-    m_entries = m_folder.type == LocalSource::SOURCE_TYPE_DLNA ? readDirDlna() : readDirLocal(types);
+    if (!m_cancelled)
+        m_entries = m_folder.type == LocalSource::SOURCE_TYPE_DLNA ? readDirDlna() : readDirLocal(types);
 }
 
 LocalSourcePtr FolderReader::makeEntry(const QString &name, bool isFolder,
@@ -76,7 +77,7 @@ std::optional<LocalSources> FolderReader::readDirDlna()
         return {};
     }
     QList<DlnaFileInfo> records = m_dlna.browse(m_folder.mountPoint, m_folder.objectId);
-    for (int retry = 0; retry < maxRetries && m_dlna.lastBrowseError() != 0 && !m_cancelled; ++retry) {
+    for (int retry = 0; retry < maxRetries && Dlna::lastBrowseError() != 0 && !m_cancelled; ++retry) {
         logError() << "failed to readDir, retrying in 500ms...";
         QThread::msleep(retryDelayMs);
         records = m_dlna.browse(m_folder.mountPoint, m_folder.objectId);
@@ -92,7 +93,7 @@ std::optional<LocalSources> FolderReader::readDirDlna()
         entry->virtualUrl = LocalMedia::buildVirtualUrl(entry.get());
         entries.append(entry);
     }
-    if (entries.isEmpty() && m_dlna.lastBrowseError() != 0)
+    if (entries.isEmpty() && Dlna::lastBrowseError() != 0)
         return {};
     return entries;
 }

@@ -11,7 +11,7 @@ class Dlna;
 class MediaTypeTable;
 
 /// One reading of one folder, on a stick or a media server. Made on the GUI thread, with its own copy of
-/// the folder; read() runs on a pool thread.
+/// the folder; read() runs on a worker's thread.
 class FolderReader {
 public:
     FolderReader(const LocalSource &folder, Dlna &dlna, bool networkUp);

@@ -55,6 +55,7 @@ LocalMedia::LocalMedia(bool startDlna, QObject *parent)
 LocalMedia::~LocalMedia()
 {
     chdirCancel();
+    m_dlna.stop();
 }
 
 void LocalMedia::chdir(QObject *source)
@@ -97,17 +98,15 @@ void LocalMedia::chdirRoot()
 
 void LocalMedia::chdirCancel()
 {
-    m_readPending = false;
     if (m_reader)
-        m_reader->cancel();
+        std::exchange(m_reader, nullptr)->cancel();
 }
 
 bool LocalMedia::refusedWhileReading() const
 {
-    const bool reading = m_readPending || (m_reader && !m_reader->isCancelled());
-    if (reading)
+    if (m_reader)
         logWarning() << "previous chdir request in progress, ignoring...";
-    return reading;
+    return m_reader != nullptr;
 }
 
 void LocalMedia::refuse(const char *reason)
@@ -128,40 +127,29 @@ void LocalMedia::readDir()
     if (isAtRoot())
         return showFiles(sorted(m_rootEntries));
 
-    if (currentFolder().type != LocalSource::SOURCE_TYPE_DLNA) {
+    const bool onServer = currentFolder().type == LocalSource::SOURCE_TYPE_DLNA;
+    if (!onServer) {
         const QDir folder(currentFolder().path);
         if (!folder.exists())
             return reportError(LocalMediaErrorDirectoryNotExist);
         if (!folder.isReadable())
             return reportError(LocalMediaErrorDirectoryNotReadable);
     }
-    startReading();
+    m_reader = std::make_shared<FolderReader>(currentFolder(), m_dlna, isReachable(currentFolder()));
+    (onServer ? m_serverWorker : m_stickWorker)
+        .run([this, reader = m_reader.get()] { reader->read(m_mimeTypes); },
+             [this, reader = m_reader] { readDirDone(*reader); });
 }
 
-void LocalMedia::startReading()
+void LocalMedia::readDirDone(const FolderReader &reader)
 {
-    m_readPending = m_reader != nullptr;
-    if (m_readPending)
+    if (reader.isCancelled())
         return;
-
-    m_reader = std::make_unique<FolderReader>(currentFolder(), m_dlna, isReachable(currentFolder()));
-    m_worker.run([this, reader = m_reader.get()] { reader->read(m_mimeTypes); }, [this] { readDirDone(); });
-}
-
-void LocalMedia::readDirDone()
-{
-    const std::unique_ptr<FolderReader> reader = std::move(m_reader);
-    if (m_rootUpdatePending)
-        updateRootDirectory();
-
-    if (reader->isCancelled()) {
-        if (m_readPending)
-            startReading();
-    } else if (reader->entries() && isReachable(currentFolder())) {
-        showFiles(sorted(*reader->entries()));
-    } else {
+    m_reader.reset();
+    if (reader.entries() && isReachable(currentFolder()))
+        showFiles(sorted(*reader.entries()));
+    else
         reportError(LocalMediaErrorDirectoryNotExist);
-    }
 }
 
 void LocalMedia::showFiles(const LocalSources &files)
@@ -209,28 +197,6 @@ int LocalMedia::getFileIndexByName(const QString &name) const
             return index;
     }
     return -1;
-}
-
-void LocalMedia::fillFileInfo(QObject *source, MediaItem *mediaItem)
-{
-    auto *file = qobject_cast<LocalSource *>(source);
-    if (!file || !mediaItem) {
-        logError() << "invalid file, bailing out";
-        return;
-    }
-    if (file->type != LocalSource::SOURCE_TYPE_DLNA) {
-        mediaItem->setSourceType(LocalSource::SOURCE_TYPE_USB);
-        mediaItem->setUrl(file->url);
-        mediaItem->setTitle(file->name);
-        return;
-    }
-
-    m_dlna.fillFileInfo(file->mountPoint, file->objectId, file, *mediaItem);
-    if (const QUrl best = m_mimeTypes.chooseBestUrl(file); !best.isEmpty()) {
-        file->url = best;
-        mediaItem->setUrl(best);
-    }
-    file->alternativeUrls.clear();
 }
 
 void LocalMedia::fillPlaylistSources(int mediaType, QObject *_sourcePlaylist)

@@ -15,7 +15,7 @@ class StorageManagerModel;
 struct Partition;
 
 /// The media browser: a root that lists sticks and media servers, the folders entered from it, and the
-/// user's shortcuts. Owned by Application; GUI thread only. Folders are read on a pool thread, one at a time.
+/// user's shortcuts. Owned by Application; GUI thread only. Sticks and servers are read by workers.
 /// An entry that a view was given lives at least until the next filesChanged() has been delivered.
 class LocalMedia : public QObject {
     Q_OBJECT
@@ -79,6 +79,13 @@ public:
     QString nameFilters() const { return currentFolder().nameFilters.join(' '); }
     void setNameFilters(const QString &text) { currentFolder().nameFilters = text.split(' '); }
 
+    /// Dropping it withdraws the request.
+    using FileInfoRequest = std::shared_ptr<void>;
+    using FileInfoReceiver = std::function<void(const MediaItem &)>;
+    /// Makes the item that plays an entry: for a stick before it returns, for a server when that has
+    /// answered. The item has no URL if the server has failed to.
+    [[nodiscard]] FileInfoRequest requestFileInfo(QObject *source, const FileInfoReceiver &receiver);
+    /// The same for the interface, which asks for many pictures at once; fileInfoFilled() follows.
     Q_INVOKABLE void fillFileInfo(QObject *source, velmo::MediaItem *mediaItem);
     /// Refills a Playlist with the current folder's entries of one LocalSource::MediaType.
     Q_INVOKABLE void fillPlaylistSources(int mediaType, QObject *_sourcePlaylist);
@@ -92,18 +99,20 @@ signals:
     void shortcutsChanged();
     void filesChanged();
     void errorChanged();
+    void fileInfoFilled(velmo::MediaItem *mediaItem);
 
 private:
     LocalSource &currentFolder() const { return *m_directoryStack.last(); }
     bool isAtRoot() const { return currentFolder().path == "/"; }
     bool refusedWhileReading() const;
     void readDir();
-    void startReading();
-    void readDirDone();
+    void readDirDone(const FolderReader &reader);
     LocalSources sorted(const LocalSources &files) const;
     void showFiles(const LocalSources &files);
     void refuse(const char *reason);
     void reportError(LocalMediaError error);
+
+    FileInfoRequest readFileInfo(QObject *source, Worker &worker, const FileInfoReceiver &receiver);
 
     void updateRootDirectory();
     LocalSources usbSources() const;
@@ -131,12 +140,15 @@ private:
     SortType m_sortField = SortTypeIgnoreCase;
     LocalMediaError m_error = LocalMediaErrorNoError;
 
-    /// Set while a task runs, cancelled or not.
-    std::unique_ptr<FolderReader> m_reader;
-    /// The current folder waits for a cancelled read to end.
-    bool m_readPending = false;
-    bool m_rootUpdatePending = false;
-    Worker m_worker{this};
+    /// Set while the current folder is read.
+    std::shared_ptr<FolderReader> m_reader;
+    QHash<const QObject *, FileInfoRequest> m_itemsToFill;
+
+    // Apart, so that a stick never waits for a server, nor a film for the pictures of a page.
+    Worker m_stickWorker{this};
+    Worker m_serverWorker{this};
+    Worker m_playerInfoWorker{this};
+    Worker m_pageInfoWorker{this};
 };
 
 } // namespace velmo

@@ -80,18 +80,16 @@ LocalSources LocalMedia::usbSources() const
 LocalSources LocalMedia::dlnaSources() const
 {
     LocalSources sources;
-    for (const DlnaDevice &device : m_dlna.devices())
-        sources.append(rootEntry(LocalSource::SOURCE_TYPE_DLNA, device.name, device.id, device.name));
+    for (const DlnaDevice &device : m_dlna.devices()) {
+        // An empty path is no folder's, and "/" is the root's.
+        const QString name = device.name.isEmpty() || device.name == "/" ? device.id : device.name;
+        sources.append(rootEntry(LocalSource::SOURCE_TYPE_DLNA, name, device.id, name));
+    }
     return sources;
 }
 
 void LocalMedia::updateRootDirectory()
 {
-    // Dlna::devices() would wait for a browse that is under way.
-    m_rootUpdatePending = m_reader != nullptr;
-    if (m_rootUpdatePending)
-        return;
-
     m_rootEntries = sorted(usbSources()) + sorted(dlnaSources());
     if (isAtRoot())
         showFiles(m_rootEntries);

@@ -185,6 +185,7 @@ void MediaPlayerManager::setPlayingPlaylist(bool play)
 
 void MediaPlayerManager::playPlaylist(bool play)
 {
+    m_fileInfoRequest.reset();
     if (!play) {
         m_playlist = nullptr;
         return;
@@ -194,9 +195,14 @@ void MediaPlayerManager::playPlaylist(bool play)
         logError() << "source is NULL";
         return;
     }
-    MediaItem item;
-    Application::instance()->localMedia()->fillFileInfo(entry, &item);
-    openMedia(item);
+    m_fileInfoRequest =
+        Application::instance()->localMedia()->requestFileInfo(entry, [this](const auto &item) {
+            if (item.url().isEmpty())
+                onErrorChanged(MediaError::NetworkError, "the server names no address", false,
+                               MediaError::NoAnswer);
+            else
+                openMedia(item);
+        });
 }
 
 void MediaPlayerManager::playlistNext()

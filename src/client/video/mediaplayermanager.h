@@ -210,6 +210,8 @@ private:
     QString m_debugInfo;
     QPointer<Playlist> m_playlist;
     bool m_playingPlaylist = false;
+    /// For the playlist's current entry, while its server is asked.
+    std::shared_ptr<void> m_fileInfoRequest;
 };
 
 } // namespace velmo

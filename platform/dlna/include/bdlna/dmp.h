@@ -46,7 +46,8 @@ int BDlna_Dmp_SubscribeServer(BDlna_DmpHandle dmp, BUPnPRemoteDevice *device);
 
 // Content.
 
-/// Asks page after page until it has `count` entries, or all that there are.
+/// Asks page after page until it has `count` entries, or all that there are. A listing comes without
+/// resources, which are most of its weight: BDlna_Dmp_BrowseMetaData has them.
 int BDlna_Dmp_BrowseDirectChildren(BDlna_DmpHandle dmp, BUPnPRemoteDevice *device, const char *objectId,
                                    unsigned start, unsigned count, unsigned *returned, unsigned *total,
                                    unsigned *updateId, BDlna_Didl *didl);

@@ -3,8 +3,9 @@
 /// The UPnP stack of a process, on which a player (dmp.h) and a renderer (dmr.h) stand.
 ///
 /// Any thread may call. Handles are checked: a null or stale one gives BDlna_Error_eInvalidHandle. Texts are
-/// UTF-8. Callbacks come on the kit's threads with none of its locks held, and may call the kit; destroying a
-/// handle waits for its running callback, and none follows.
+/// UTF-8. Callbacks come on the kit's one thread with none of its locks held, and must not wait: they may
+/// call the kit, but neither ask a server nor destroy their owner. Destroying a handle waits for its running
+/// callback, and none follows.
 
 #include <string>
 #include <vector>

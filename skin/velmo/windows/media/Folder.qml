@@ -102,7 +102,10 @@ QtObject {
             failed()
             // Reading the error clears it.
             const gone = media.error === LocalMedia.LocalMediaErrorDirectoryNoLongerAvailable
-            Navigator.toast(gone ? qsTr("The drive was disconnected") : qsTr("Can’t open “%1”. Is its drive connected?").arg(name), "warning")
+            if (media.directory.type === LocalSource.SOURCE_TYPE_DLNA)
+                Navigator.toast(gone ? qsTr("The server has left the network") : qsTr("Can’t open “%1”. Is its server switched on?").arg(name), "warning")
+            else
+                Navigator.toast(gone ? qsTr("The drive was disconnected") : qsTr("Can’t open “%1”. Is its drive connected?").arg(name), "warning")
             if (gone)
                 Navigator.close(Navigator.find("media/PicturePage"))
             Qt.callLater(() => gone || trail.length < 2 ? jump(null) : leave())

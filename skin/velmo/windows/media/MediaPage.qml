@@ -157,6 +157,8 @@ Page {
         id: tile
 
         Tile {
+            id: cell
+
             readonly property QtObject entry: folder.entries[index] || null
 
             width: files.cellWidth - Theme.padding
@@ -165,13 +167,19 @@ Page {
             icon: folder.iconOf(entry)
             text: Playback.nameOf(entry)
             textSize: folder.atRoot ? Theme.textSize : Theme.noteSize
-            picture.source: !entry ? "" : folder.atRoot ? Theme.texture("tiles/" + icon)
-                          : entry.mediaType === LocalSource.MediaTypePicture ? Playback.fileUrl(entry) : ""
+            picture.source: !entry ? "" : folder.atRoot ? Theme.texture("tiles/" + icon) : photo.url
             picture.sourceSize: Qt.size(width, height)
             picture.fillMode: folder.atRoot ? Image.Stretch : Image.PreserveAspectCrop
             picture.asynchronous: !folder.atRoot
             picture.autoTransform: true
             onActivated: page.open(entry)
+
+            PictureAddress {
+                id: photo
+
+                small: true
+                entry: cell.entry && cell.entry.mediaType === LocalSource.MediaTypePicture ? cell.entry : null
+            }
         }
     }
 
@@ -181,8 +189,8 @@ Page {
         anchors.centerIn: files
         visible: files.count === 0 && !folder.loading
         icon: folder.atRoot ? "usb" : "folder"
-        title: folder.atRoot ? qsTr("No drives connected") : qsTr("Nothing to play here")
-        text: folder.atRoot ? qsTr("Plug a USB drive into your Velmo, and it appears here.")
+        title: folder.atRoot ? qsTr("No drives or servers found") : qsTr("Nothing to play here")
+        text: folder.atRoot ? qsTr("Plug a USB drive into your Velmo, or start a media server on your home network, and it appears here.")
                             : qsTr("This folder holds no movies, music or photos.")
     }
 

@@ -3,11 +3,11 @@ import Velmo.Kit 1.0
 import Velmo.State 1.0
 import VelmoRuntime 1.0
 
-/// The photos of a folder, one at a time or as a slide show.
+/// The photos of a folder, one at a time or as a slide show; or the one that a phone has sent.
 Page {
     id: page
 
-    /// The entry to begin with.
+    /// The entry to begin with; none for a phone's photo, which the playlist holds already.
     property QtObject first
     readonly property QtObject playlist: VelmoRuntime.PicturePlaylist
     readonly property QtObject entry: playlist.at(playlist.currentIndex)
@@ -15,12 +15,15 @@ Page {
     property Item front: slideA
     readonly property Item rear: front === slideA ? slideB : slideA
     property bool slideShow
+    readonly property bool loading: address.asking || rear.status === Image.Loading
 
     signal shown(string name)
 
     component Slide: Rectangle {
         property alias source: photo.source
         readonly property alias status: photo.status
+        /// Its server has named no address.
+        property bool missing
 
         signal settled
 
@@ -42,14 +45,18 @@ Page {
 
         Notice {
             anchors.centerIn: parent
-            visible: photo.status === Image.Error
+            visible: photo.status === Image.Error || parent.missing
             icon: "picture"
             title: qsTr("Can’t show this photo")
-            text: qsTr("It is damaged, or in a format that Velmo doesn’t know.")
+            text: parent.missing || String(photo.source).startsWith("http")
+                  ? qsTr("It didn’t arrive over the network, or is in a format that Velmo doesn’t know.")
+                  : qsTr("It is damaged, or in a format that Velmo doesn’t know.")
         }
     }
 
     function step(direction) {
+        if (playlist.count < 2)
+            return
         playlist.currentIndex = (playlist.currentIndex + direction + playlist.count) % playlist.count
         load()
     }
@@ -57,10 +64,18 @@ Page {
     function load() {
         fade.complete()
         rear.source = ""
-        rear.source = Playback.fileUrl(entry)
+        address.entry = entry
         shown(entry.name)
         if (!slideShow)
             caption.restart()
+    }
+
+    function fetch(url) {
+        rear.missing = !String(url)
+        if (rear.missing)
+            reveal(rear)
+        else
+            rear.source = url
     }
 
     function reveal(slide) {
@@ -79,22 +94,28 @@ Page {
     Keys.onRightPressed: step(1)
     Keys.onTabPressed: if (!event.isAutoRepeat) caption.running = !caption.running
     Keys.onPressed: { // While music plays, the key is the music's.
-        event.accepted = event.key === Qt.Key_Play && !Playback.active
+        event.accepted = event.key === Qt.Key_Play && !Playback.active && !playlist.singleItem
         if (event.accepted && !event.isAutoRepeat)
             toggleSlideShow()
     }
     // A slide show is no idleness.
     onSlideShowChanged: VelmoRuntime.Window.setIdleTime(slideShow ? 0 : Prefs.device.screenSaverIdleTime)
-    onClosed: slideShow = false
+    onClosed: {
+        slideShow = false
+        playlist.currentIndex = -1
+    }
 
     Component.onCompleted: {
-        VelmoRuntime.LocalMedia.fillPlaylistSources(LocalSource.MediaTypePicture, playlist)
-        playlist.setCurrentIndexByVirtualUrl(first.virtualUrl)
+        if (first) {
+            VelmoRuntime.LocalMedia.fillPlaylistSources(LocalSource.MediaTypePicture, playlist)
+            playlist.setCurrentIndexByVirtualUrl(first.virtualUrl)
+        }
         load()
     }
 
+    PictureAddress { id: address; onFound: page.fetch(url) }
     Timer { id: caption; interval: Theme.glanceTime }
-    Timer { interval: 5000; running: page.slideShow && page.visible && page.rear.status !== Image.Loading; repeat: true; onTriggered: page.step(1) }
+    Timer { interval: 5000; running: page.slideShow && page.visible && !page.loading; repeat: true; onTriggered: page.step(1) }
     NumberAnimation { id: fade; target: page.front; property: "opacity"; from: 0; to: 1; duration: Theme.pageTime }
 
     Item {
@@ -102,7 +123,7 @@ Page {
         Slide { id: slideB; z: page.front === this; visible: z > 0 || fade.running; onSettled: page.reveal(this) }
     }
 
-    Spinner { anchors.centerIn: parent; running: page.rear.status === Image.Loading }
+    Spinner { anchors.centerIn: parent; running: page.loading }
 
     Scrim {
         height: 28 * Theme.unit
@@ -118,13 +139,18 @@ Page {
             width: Theme.contentWidth * 2 / 3
 
             Label { width: parent.width; size: Theme.chosenSize; text: Playback.nameOf(page.entry) }
-            Label { size: Theme.noteSize; text: qsTr("%1 of %2").arg(page.playlist.currentIndex + 1).arg(page.playlist.count) }
+            Label {
+                size: Theme.noteSize
+                text: page.playlist.singleItem ? qsTr("Sent from your home network")
+                                               : qsTr("%1 of %2").arg(page.playlist.currentIndex + 1).arg(page.playlist.count)
+            }
         }
 
         Button {
             x: Theme.width - Theme.marginX - width
             y: parent.height - Theme.marginY - height
-            focus: true
+            visible: !page.playlist.singleItem
+            focus: visible
             icon: page.slideShow ? "pause" : "play"
             text: qsTr("Slide show")
             onActivated: page.toggleSlideShow()

@@ -74,11 +74,6 @@ QtObject {
         return !entry ? "" : entry.isFolder || entry.type !== LocalSource.SOURCE_TYPE_USB ? entry.name : stem(entry.name)
     }
 
-    /// Where an Image finds an entry of a drive; empty for others. A path may hold "#", "?" and "%".
-    function fileUrl(entry) {
-        return entry.type === LocalSource.SOURCE_TYPE_USB ? "file://" + entry.path.split("/").map(encodeURIComponent).join("/") : ""
-    }
-
     function stem(fileName) {
         return fileName.replace(/(.)\.\w{2,4}$/, "$1")
     }

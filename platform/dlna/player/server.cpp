@@ -1,0 +1,328 @@
+#include "server.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace velmo::bdlna {
+
+namespace {
+
+/// Long enough for a disk to spin up.
+constexpr int answerSeconds = 10;
+constexpr int knockSeconds = 4;
+constexpr int knockPeriod = 8;
+constexpr int missesOfTheAbsent = 2;
+constexpr const char *watchedVariables[] = {"SystemUpdateID", "ContainerUpdateIDs"};
+
+const xmlNode *childNamed(const xmlNode *parent, const char *name)
+{
+    for (const xmlNode *child = parent ? parent->children : nullptr; child; child = child->next) {
+        if (xmlStrEqual(child->name, BAD_CAST name))
+            return child;
+    }
+    return nullptr;
+}
+
+/// In the order of the description, which GUPnP has no call for.
+std::vector<BUPnPIconInfo> iconsOf(GUPnPDeviceInfo *device)
+{
+    std::vector<BUPnPIconInfo> icons;
+    const xmlNode *list = childNamed(GUPNP_DEVICE_INFO_GET_CLASS(device)->get_element(device), "iconList");
+    for (const xmlNode *icon = childNamed(list, "icon"); icon; icon = icon->next) {
+        const auto text = [icon](const char *name) {
+            return take(reinterpret_cast<char *>(xmlNodeGetContent(childNamed(icon, name))));
+        };
+        if (!childNamed(icon, "url"))
+            continue;
+        const std::string url = take(g_uri_resolve_relative(
+            gupnp_device_info_get_location(device), text("url").c_str(), G_URI_FLAGS_ENCODED, nullptr));
+        icons.push_back({atoi(text("width").c_str()), atoi(text("height").c_str()),
+                         atoi(text("depth").c_str()), url, text("mimetype")});
+    }
+    return icons;
+}
+
+BUPnPDeviceInfo infoOf(GUPnPDeviceInfo *device)
+{
+    BUPnPDeviceInfo info;
+    info.friendlyName = take(gupnp_device_info_get_friendly_name(device));
+    info.manufacturer = take(gupnp_device_info_get_manufacturer(device));
+    info.manufacturerUrl = take(gupnp_device_info_get_manufacturer_url(device));
+    info.modelDescription = take(gupnp_device_info_get_model_description(device));
+    info.modelName = take(gupnp_device_info_get_model_name(device));
+    info.modelNumber = take(gupnp_device_info_get_model_number(device));
+    info.serialNumber = take(gupnp_device_info_get_serial_number(device));
+    info.udn = gupnp_device_info_get_udn(device);
+    info.upc = take(gupnp_device_info_get_upc(device));
+    info.icons = iconsOf(device);
+    return info;
+}
+
+BUPnPService serviceOf(const std::string &type, GUPnPServiceIntrospection *introspection)
+{
+    BUPnPService service{type, {}};
+    for (auto *entry = gupnp_service_introspection_list_actions(introspection); entry; entry = entry->next) {
+        const auto *described = static_cast<GUPnPServiceActionInfo *>(entry->data);
+        BUPnPAction &action = service.actions.emplace_back(BUPnPAction{described->name, {}, type});
+        for (const GList *item = described->arguments; item; item = item->next) {
+            const auto *argument = static_cast<GUPnPServiceActionArgInfo *>(item->data);
+            action.arguments.push_back(
+                {argument->name, argument->direction == GUPNP_SERVICE_ACTION_ARG_DIRECTION_OUT, {}});
+        }
+    }
+    return service;
+}
+
+GUPnPServiceProxyAction *newCall(const BUPnPAction &action)
+{
+    GList *names = nullptr;
+    GList *values = nullptr;
+    std::vector<GValue> texts(action.arguments.size(), GValue{});
+    GValue *text = texts.data();
+    for (const BUPnPAction::Argument &argument : action.arguments) {
+        if (argument.isOutput)
+            continue;
+        g_value_set_static_string(g_value_init(text, G_TYPE_STRING), argument.value.c_str());
+        names = g_list_append(names, const_cast<char *>(argument.name.c_str()));
+        values = g_list_append(values, text++);
+    }
+    GUPnPServiceProxyAction *call =
+        gupnp_service_proxy_action_new_from_list(action.name.c_str(), names, values);
+    g_list_free(names);
+    g_list_free(values);
+    return call;
+}
+
+int readResults(GUPnPServiceProxyAction *call, BUPnPAction &action, GError **error)
+{
+    if (!gupnp_service_proxy_action_get_result(call, error, nullptr))
+        return BDlna_Error_eBadAnswer;
+    for (BUPnPAction::Argument &argument : action.arguments) {
+        char *value = nullptr;
+        if (!argument.isOutput)
+            continue;
+        gupnp_service_proxy_action_get_result(call, nullptr, argument.name.c_str(), G_TYPE_STRING, &value,
+                                              nullptr);
+        argument.value = take(value);
+    }
+    return BDlna_Error_eSuccess;
+}
+
+std::string headOf(SoupMessage *message)
+{
+    const char *reason = soup_message_get_reason_phrase(message);
+    std::string head = "HTTP/1.1 " + std::to_string(soup_message_get_status(message)) + ' ' +
+                       (reason ? reason : "") + "\r\n";
+    const auto addLine = [](const char *name, const char *value, gpointer text) {
+        static_cast<std::string *>(text)->append(name).append(": ").append(value).append("\r\n");
+    };
+    soup_message_headers_foreach(soup_message_get_response_headers(message), addLine, &head);
+    return head + "\r\n";
+}
+
+void keepMessage(std::shared_ptr<SoupMessage> *kept, SoupMessage *message)
+{
+    *kept = share(message);
+}
+
+void onNotified(GUPnPServiceProxy *service, const char *variable, GValue *, gpointer listener)
+{
+    static_cast<const Server::Listener *>(listener)->propertyChanged(
+        gupnp_service_info_get_udn(GUPNP_SERVICE_INFO(service)), "ContentDirectory", variable);
+}
+
+} // namespace
+
+const BUPnPService *Description::service(const std::string &name) const
+{
+    for (const BUPnPService &candidate : services) {
+        if (candidate.type.find(":service:" + name + ':') != std::string::npos)
+            return &candidate;
+    }
+    return nullptr;
+}
+
+bool Description::offers(const std::string &name, const std::string &action) const
+{
+    const BUPnPService *found = service(name);
+    return found && std::any_of(found->actions.begin(), found->actions.end(),
+                                [&](const BUPnPAction &offered) { return offered.name == action; });
+}
+
+Server::Server(GUPnPDeviceProxy *device, Listener listener)
+    : m_device(share(device)), m_listener(std::move(listener))
+{
+    GUPnPDeviceInfo *info = GUPNP_DEVICE_INFO(device);
+    m_description.info = infoOf(info);
+    char *host = nullptr;
+    g_uri_split_network(gupnp_device_info_get_location(info), G_URI_FLAGS_NONE, nullptr, &host, nullptr,
+                        nullptr);
+    m_description.address = take(host);
+
+    g_autoptr(GList) services = gupnp_device_info_list_services(info);
+    for (const GList *entry = services; entry; entry = entry->next) {
+        Ref<GUPnPServiceProxy> service(GUPNP_SERVICE_PROXY(entry->data));
+        if (const char *type = gupnp_service_info_get_service_type(GUPNP_SERVICE_INFO(entry->data)))
+            m_services[type] = std::move(service);
+    }
+    m_knocking = Source::every(knockPeriod, [this] { knock(); });
+}
+
+Server::~Server()
+{
+    cancelRequests();
+    if (!m_subscribed)
+        return;
+    for (const char *variable : watchedVariables)
+        gupnp_service_proxy_remove_notify(m_subscribed, variable, onNotified,
+                                          const_cast<Listener *>(&m_listener));
+}
+
+GUPnPContext *Server::context() const
+{
+    return gupnp_device_info_get_context(GUPNP_DEVICE_INFO(m_device.get()));
+}
+
+bool Server::isPresent() const
+{
+    return m_misses < missesOfTheAbsent && m_description.offers("ContentDirectory", "Browse") &&
+           m_description.offers("ConnectionManager", "GetProtocolInfo");
+}
+
+void Server::introspect()
+{
+    struct Progress {
+        size_t missing;
+        std::vector<BUPnPService> services = {};
+    };
+    const auto progress = std::make_shared<Progress>(Progress{m_services.size()});
+    for (const auto &[type, proxy] : m_services) {
+        const auto request = newRequest(answerSeconds);
+        GUPnPServiceInfo *service = GUPNP_SERVICE_INFO(proxy.get());
+        const auto done = [weak = weak_from_this(), type = type, service, request,
+                           progress](GAsyncResult *result) {
+            const Ref<GUPnPServiceIntrospection> found(
+                gupnp_service_info_introspect_finish(service, result, nullptr));
+            if (found)
+                progress->services.push_back(serviceOf(type, found.get()));
+            if (const auto self = weak.lock(); --progress->missing == 0 && self) {
+                self->m_description.services = progress->services;
+                self->m_listener.presenceChanged();
+            }
+        };
+        gupnp_service_info_introspect_async(service, request->cancellable.get(), Completion::finished,
+                                            Completion::of(done));
+    }
+}
+
+void Server::invoke(const BUPnPAction &action, std::function<void(Answer)> done)
+{
+    const auto service = m_services.find(action.serviceType);
+    if (service == m_services.end())
+        return done({BDlna_Error_eNoSuchService});
+
+    GUPnPServiceProxy *proxy = service->second.get();
+    const std::shared_ptr<GUPnPServiceProxyAction> call(newCall(action), gupnp_service_proxy_action_unref);
+    const auto request = newRequest(answerSeconds);
+    const auto message = std::make_shared<std::shared_ptr<SoupMessage>>();
+    const auto finished = [weak = weak_from_this(), proxy, call, request, message, action,
+                           done](GAsyncResult *result) {
+        Answer answer{BDlna_Error_eUnreachable, 0, {}, action};
+        g_autoptr(GError) error = nullptr;
+        if (gupnp_service_proxy_call_action_finish(proxy, result, &error))
+            answer.error = readResults(call.get(), answer.action, &error);
+        const bool wasHeard = *message && soup_message_get_status(message->get()) != SOUP_STATUS_NONE &&
+                              !(error && error->domain == G_IO_ERROR);
+        if (wasHeard) {
+            answer.httpStatus = soup_message_get_status(message->get());
+            answer.head = headOf(message->get());
+            if (error)
+                answer.error = error->domain == GUPNP_CONTROL_ERROR && error->code > 0
+                                   ? error->code
+                                   : BDlna_Error_eBadAnswer;
+        }
+        done(std::move(answer));
+        if (const auto self = weak.lock(); self && !wasHeard && self->isPresent()) {
+            self->setMisses(1);
+            self->knock();
+        }
+    };
+
+    // GUPnP keeps the HTTP message to itself, but the session tells of it.
+    SoupSession *session = gupnp_context_get_session(context());
+    const gulong watch =
+        g_signal_connect_swapped(session, "request-queued", G_CALLBACK(keepMessage), message.get());
+    gupnp_service_proxy_call_action_async(proxy, call.get(), request->cancellable.get(), Completion::finished,
+                                          Completion::of(finished));
+    g_signal_handler_disconnect(session, watch);
+}
+
+void Server::subscribe()
+{
+    if (!m_subscribed) {
+        m_subscribed = m_services.at(m_description.service("ContentDirectory")->type).get();
+        for (const char *variable : watchedVariables)
+            gupnp_service_proxy_add_notify(m_subscribed, variable, G_TYPE_STRING, onNotified,
+                                           const_cast<Listener *>(&m_listener));
+    }
+    gupnp_service_proxy_set_subscribed(m_subscribed, true);
+}
+
+std::shared_ptr<Server::Request> Server::newRequest(int seconds)
+{
+    const auto hasEnded = [](const std::weak_ptr<Request> &request) { return request.expired(); };
+    m_requests.erase(std::remove_if(m_requests.begin(), m_requests.end(), hasEnded), m_requests.end());
+
+    const auto request = std::make_shared<Request>();
+    request->deadline = Source::every(
+        seconds, [cancellable = request->cancellable.get()] { g_cancellable_cancel(cancellable); });
+    m_requests.push_back(request);
+    return request;
+}
+
+void Server::cancelRequests()
+{
+    for (const std::weak_ptr<Request> &entry : std::exchange(m_requests, {})) {
+        if (const auto request = entry.lock())
+            g_cancellable_cancel(request->cancellable.get());
+    }
+}
+
+void Server::knock()
+{
+    const char *location = gupnp_device_info_get_location(GUPNP_DEVICE_INFO(m_device.get()));
+    const std::shared_ptr<SoupMessage> message = Ref<SoupMessage>(soup_message_new("HEAD", location));
+    if (!message)
+        return;
+    SoupSession *session = gupnp_context_get_session(context());
+    const auto request = newRequest(knockSeconds);
+    const auto done = [weak = weak_from_this(), session, message, request](GAsyncResult *result) {
+        g_autoptr(GError) error = nullptr;
+        g_autoptr(GBytes) body = soup_session_send_and_read_finish(session, result, &error);
+        const auto self = weak.lock();
+        if (!self)
+            return;
+        if (soup_message_get_status(message.get()) == SOUP_STATUS_NONE) {
+            const bool refused = g_error_matches(error, G_IO_ERROR, G_IO_ERROR_CONNECTION_REFUSED);
+            return self->setMisses(refused ? missesOfTheAbsent : self->m_misses + 1);
+        }
+        self->setMisses(0);
+        if (!self->isPresent()) // Its services may not have been ready.
+            self->introspect();
+    };
+    soup_session_send_and_read_async(session, message.get(), G_PRIORITY_DEFAULT, request->cancellable.get(),
+                                     Completion::finished, Completion::of(done));
+}
+
+void Server::setMisses(int misses)
+{
+    const bool wasPresent = isPresent();
+    m_misses = std::min(misses, missesOfTheAbsent);
+    if (isPresent() == wasPresent)
+        return;
+    if (wasPresent)
+        cancelRequests();
+    m_listener.presenceChanged();
+}
+
+} // namespace velmo::bdlna
