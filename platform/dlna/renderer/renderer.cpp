@@ -2,6 +2,8 @@
 
 #include "documents.h"
 
+#include <libsoup/soup.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <fstream>

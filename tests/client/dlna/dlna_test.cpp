@@ -1,0 +1,157 @@
+#include "dlna/dlna.h"
+#include "local/localmedia.h"
+#include "settings/localsettings.h"
+#include "video/mediaplayermanager.h"
+#include "video/playlist.h"
+
+#include <clienttest.h>
+#include <upnp.h>
+
+#include <QSignalSpy>
+
+namespace velmo::test {
+namespace {
+
+QString entry(const QString &id, const QString &title, const QString &kind, const QString &more = {})
+{
+    return QString(R"(<%4 id="%1" restricted="1"><dc:title>%2</dc:title><upnp:class>object.%3</upnp:class>%5</%4>)")
+        .arg(id, title.toHtmlEscaped(), kind, kind.section('.', 0, 0), more);
+}
+
+QString resource(const QString &type, const QString &url, const QString &attributes = {})
+{
+    return QString(R"(<res protocolInfo="http-get:*:%1:*" %3>%2</res>)").arg(type, url, attributes);
+}
+
+class Servers : public testing::Test {
+protected:
+    void SetUp() override { ASSERT_TRUE(waitUntil([&] { return media.ls().size() == 1; })); }
+
+    void enterServer(const QString &entries)
+    {
+        server.holds(entries);
+        media.chdirRoot();
+        media.chdir(media.ls().first());
+        ASSERT_TRUE(listed.wait(20'000));
+    }
+
+    LocalSource &file(int index) const { return *qobject_cast<LocalSource *>(media.ls().at(index)); }
+
+    FakeMediaServer server;
+    LocalMedia &media = *client().localMedia();
+    QSignalSpy listed{&media, &LocalMedia::filesChanged};
+};
+
+TEST_F(Servers, ListsWhatCanBePlayedUnderItsOwnName)
+{
+    const DlnaDevice device = media.getDlna()->devices().value(0);
+    EXPECT_EQ(device.name, "Fake & Co");
+    EXPECT_EQ(device.iconUrl, server.web.url("/icon.png"));
+
+    const QString odd = "a #1 100% \"Tom\" & <Jerry's> 🎬";
+    enterServer(entry("0/a#%41", odd, "item.videoItem.movie") + entry("2", "b", "container.storageFolder") +
+                entry("3", "c", "item.audioItem.musicTrack") + entry("4", "d", "item.imageItem.photo") +
+                entry("5", "e", "item.playlistItem") + entry("6", "f", "item.VideoItem") +
+                entry("7", ".hidden", "container") + entry("", "nameless", "container"));
+    ASSERT_EQ(media.ls().size(), 4);
+    EXPECT_EQ(file(0).name, odd);
+    EXPECT_EQ(file(0).virtualUrl, "DLNA://uuid:fake/0/a#%41");
+    EXPECT_EQ(file(0).mediaType, LocalSource::MediaTypeVideo);
+    EXPECT_TRUE(file(1).isFolder);
+    EXPECT_EQ(file(2).mediaType, LocalSource::MediaTypeAudio);
+    EXPECT_EQ(file(3).mediaType, LocalSource::MediaTypePicture);
+}
+
+TEST_F(Servers, ChoosesAmongAnItemsResources)
+{
+    const struct {
+        const char *name;
+        QString kind, resources, url, icon;
+        int duration = 0;
+    } cases[] = {
+        {"the largest, and a picture as its icon", "videoItem",
+         resource("video/mp4", "http://s/0", "resolution='1280x720' duration='0:01:30.000'") +
+             resource("video/mpeg", "http://s/1", "resolution='1920x1080'") +
+             resource("image/jpeg", "http://s/2", "resolution='160x120'"),
+         "http://s/1", "http://s/2", 90'000},
+        {"a cover that is larger than its song", "audioItem",
+         resource("image/jpeg", "http://s/0", "resolution='600x600'") + resource("audio/mpeg", "http://s/1"),
+         "http://s/1", "http://s/0"},
+        {"the last of equals", "imageItem",
+         resource("image/png", "http://s/0") + resource("image/png", "http://s/1"), "http://s/1", ""},
+        {"none of the box's own files", "videoItem",
+         "<upnp:albumArtURI>file:///etc/a.png</upnp:albumArtURI>" + resource("video/mp4", "/data/a.mp4"), "", ""},
+    };
+    for (const auto &[name, kind, resources, url, icon, duration] : cases) {
+        SCOPED_TRACE(name);
+        enterServer(entry("1", "a", "item." + kind, resources));
+        MediaItem item;
+        QSignalSpy filled(&media, &LocalMedia::fileInfoFilled);
+        media.fillFileInfo(&file(0), &item);
+        ASSERT_TRUE(filled.wait(20'000));
+        EXPECT_EQ(item.url().toString(), url);
+        EXPECT_EQ(item.iconUrl().toString(), icon);
+        EXPECT_EQ(item.duration(), duration);
+    }
+}
+
+TEST_F(Servers, NothingWaitsForAServerThatHangs)
+{
+    enterServer(entry("1", "a", "item.audioItem", resource("audio/mpeg", server.web.url("/a.mp3"))) +
+                entry("2", "b", "container"));
+    server.web.hang(FakeMediaServer::controlPath);
+    const int asked = server.web.count(FakeMediaServer::controlPath);
+
+    MediaPlayerManager &player = *client().mediaPlayerManager();
+    QSignalSpy failed(&player, &MediaPlayerManager::errorChanged);
+    Playlist playlist;
+    media.fillPlaylistSources(LocalSource::MediaTypeAudio, &playlist);
+    playlist.setCurrentIndex(0);
+    player.setPlaylistSource(&playlist);
+    player.setPlayingPlaylist(true);
+    media.chdir(&file(1));
+    ASSERT_TRUE(waitUntil([&] { return server.web.count(FakeMediaServer::controlPath) == asked + 2; }));
+
+    writeFile("/tmp/stick/a.mp3", "sound");
+    media.chdirRoot();
+    media.gotoShortcut("USB:///tmp/stick", "/tmp/stick", "stick");
+    ASSERT_TRUE(listed.wait());
+    EXPECT_EQ(file(0).name, "a.mp3");
+    EXPECT_EQ(failed.size(), 0);
+
+    client().localSettings()->setDlnaDiscover(true);
+    client().localSettings()->setDlnaDiscover(false);
+    ASSERT_TRUE(waitUntil([&] { return failed.size() == 1; }));
+    EXPECT_EQ(player.errorCause(), MediaError::NoAnswer);
+    EXPECT_EQ(askBox(12789, "GET /apps/YouTube").status, 0);
+
+    client().localSettings()->setDlnaDiscover(true);
+    EXPECT_TRUE(waitUntil([&] { return media.getDlna()->devices().size() == 1; }));
+    EXPECT_TRUE(waitForTransportState("NO_MEDIA_PRESENT"));
+    EXPECT_EQ(askBox(12789, "GET /apps/YouTube").status, 200);
+}
+
+TEST(Dial, AnswersForItsOneApplication)
+{
+    QSignalSpy launches(&client(), &Application::launchBrowserRequest);
+    const HttpAnswer state = askBox(12789, "GET /apps//YouTube", {}, {"Host: a&b"});
+    EXPECT_THAT(state.head.data(), testing::HasSubstr("Content-Type: application/xml"));
+    EXPECT_THAT(state.body.data(),
+                testing::HasSubstr("<state>stopped</state>\r\n"
+                                   "<link rel=\"run\" href=\"http://a&amp;b/apps//YouTube/run\"/>\r\n"));
+    for (const char *request : {"GET /apps/YouTube/run", "POST /apps/Other", "PUT /apps/YouTube"}) {
+        const HttpAnswer answer = askBox(12789, request);
+        EXPECT_EQ(answer.status, 404) << request;
+        EXPECT_EQ(answer.body, "What are you looking for??");
+    }
+    EXPECT_EQ(askBox(12789, "DELETE /anything").status, 200);
+
+    const HttpAnswer launch = askBox(12789, "POST /apps/YouTube", "v=1&pairingCode=12-34%26admin%3D1");
+    EXPECT_EQ(launch.status, 201);
+    EXPECT_THAT(launch.head.data(), testing::HasSubstr("Location: http://198.51.100.10:12789/apps/YouTube/run"));
+    ASSERT_EQ(launches.size(), 1);
+    EXPECT_EQ(launches[0][0].toString(), "https://www.youtube.com/tv?pairingCode=12-34%26admin%3D1");
+}
+
+} // namespace
+} // namespace velmo::test

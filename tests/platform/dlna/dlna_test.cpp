@@ -1,0 +1,323 @@
+#include <upnp.h>
+
+#include <bdlna/dmp.h>
+#include <bdlna/dmr.h>
+#include <bdlna/httpserver.h>
+
+#include <QDir>
+#include <QNetworkDatagram>
+
+#include <csignal>
+#include <future>
+#include <mutex>
+
+namespace velmo::test {
+namespace {
+
+/// Runs what waits for a peer of this thread.
+template <typename Work>
+auto aside(Work work)
+{
+    auto result = std::async(std::launch::async, work);
+    EXPECT_TRUE(waitUntil([&] { return result.wait_for(0s) == std::future_status::ready; }, 60s));
+    return result.get();
+}
+
+class Kit : public testing::Test {
+protected:
+    Kit()
+    {
+        qputenv("http_proxy", "http://127.0.0.1:4");
+        BDlna_OpenSettings settings;
+        settings.waitOnStop = true;
+        EXPECT_EQ(BDlna_Initialize(&settings), 0);
+        EXPECT_NE(BDlna_Initialize(&settings), 0);
+        EXPECT_EQ(BDlna_Start(), 0);
+    }
+
+    ~Kit() override { BDlna_Uninitialize(); }
+
+    void note(const QString &event)
+    {
+        const std::lock_guard lock(m_mutex);
+        m_events << event;
+    }
+
+    QString events()
+    {
+        const std::lock_guard lock(m_mutex);
+        return m_events.join(' ');
+    }
+
+    bool hears(const QString &wanted)
+    {
+        return waitUntil([&] { return events() == wanted; }, 40s);
+    }
+
+private:
+    std::mutex m_mutex;
+    QStringList m_events;
+};
+
+class Player : public Kit {
+protected:
+    Player()
+    {
+        BDlna_DmpSettings settings;
+        settings.context = this;
+        settings.serverAdded = [](void *self, const char *) { static_cast<Player *>(self)->note("added"); };
+        settings.serverRemoved = [](void *self, const char *) { static_cast<Player *>(self)->note("removed"); };
+        dmp = BDlna_Dmp_Create(&settings);
+    }
+
+    ~Player() override
+    {
+        BDlna_Dmp_Destroy(dmp);
+        BDlna_Didl_Destroy(listing);
+    }
+
+    bool finds(const char *udn)
+    {
+        BDlna_Dmc_SearchDevices();
+        return waitUntil([&] { return (device = BDlna_Dmp_CreateDevice(udn)) != nullptr; });
+    }
+
+    int browse(const char *id = "0")
+    {
+        unsigned total, updateId;
+        returned = 0;
+        return BDlna_Dmp_BrowseDirectChildren(dmp, device, id, 0, ~0u, &returned, &total, &updateId, listing);
+    }
+
+    QStringList titles() const
+    {
+        QStringList all;
+        for (unsigned index = 0; index < returned; ++index)
+            all << BDlna_Didl_GetTitle(listing, index);
+        return all;
+    }
+
+    BDlna_DmpHandle dmp;
+    BUPnPRemoteDevice *device = nullptr;
+    BDlna_Didl *listing = BDlna_Didl_Create();
+    unsigned returned = 0;
+};
+
+TEST_F(Player, ReadsAFolderOfManyPagesWhole)
+{
+    constexpr int count = 6000;
+    QDir().mkpath("/tmp/served");
+    for (int number = 0; number < count; ++number)
+        QDir("/tmp/served").mkdir(QString::number(number));
+    MiniDlna server("/tmp/served");
+    ASSERT_TRUE(finds(MiniDlna::udn));
+
+    ASSERT_EQ(browse(), 0);
+    QStringList all = titles();
+    EXPECT_EQ(all.removeDuplicates(), 0);
+    EXPECT_EQ(all.size(), count);
+    EXPECT_EQ(browse("nothing"), 701);
+}
+
+TEST_F(Player, AServerThatDiesOrFreezesIsReportedAndSoIsItsReturn)
+{
+    writeFile("/tmp/served/folder/nothing", "");
+    std::optional<MiniDlna> server("/tmp/served");
+    ASSERT_TRUE(finds(MiniDlna::udn));
+
+    server->signal(SIGSTOP);
+    auto reading = std::async(std::launch::async, [&] { return browse(); });
+    runFor(100ms);
+    server->signal(SIGKILL);
+    EXPECT_EQ(reading.get(), BDlna_Error_eUnreachable);
+    ASSERT_TRUE(hears("added removed")) << qPrintable(events());
+
+    server.emplace("/tmp/served");
+    ASSERT_TRUE(hears("added removed added")) << qPrintable(events());
+    EXPECT_EQ(browse(), 0);
+
+    server->signal(SIGSTOP);
+    EXPECT_TRUE(hears("added removed added removed")) << qPrintable(events());
+    server->signal(SIGKILL);
+}
+
+TEST_F(Player, TakesWhatCanBeMadeOutOfBadMetadata)
+{
+    const QString item = R"(<item id="1" restricted="1"><dc:title>%1</dc:title><upnp:class>c</upnp:class></item>)";
+    const struct {
+        const char *name;
+        QString document;
+        int error;
+        int entries;
+    } cases[] = {
+        {"the same page for every index", didl(item.arg("a")), 0, 1},
+        {"an empty folder", didl(""), 0, 0},
+        {"a bare ampersand", didl(item.arg("Tom & Jerry")), 0, 1},
+        {"cut off", didl(item.arg("a") + item.arg("b")).chopped(30), 0, 2},
+        {"undeclared prefixes", "<DIDL-Lite>" + item.arg("a") + "</DIDL-Lite>", 0, 1},
+        {"no XML", "Oops", BDlna_Error_eBadAnswer, 0},
+        {"entities", "<!DOCTYPE d [<!ENTITY a 'b'>]>" + didl(item.arg("&a;")), BDlna_Error_eBadAnswer, 0},
+    };
+    FakeMediaServer server;
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+    for (const auto &[name, document, error, entries] : cases) {
+        SCOPED_TRACE(name);
+        server.holds(document, false);
+        EXPECT_EQ(aside([&] { return browse(); }), error);
+        EXPECT_EQ(titles().size(), entries);
+    }
+    server.web.answer(FakeMediaServer::controlPath, {200, "<html>"});
+    EXPECT_EQ(aside([&] { return browse(); }), BDlna_Error_eBadAnswer);
+    EXPECT_EQ(events(), "added");
+}
+
+TEST_F(Player, AGoodbyeOrTheEndOfThePlayerReleasesWhoeverWaits)
+{
+    FakeMediaServer server;
+    server.web.hang(FakeMediaServer::controlPath);
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+    BDlna_Dmc_RemoveAllDevices();
+    ASSERT_TRUE(hears("added removed added"));
+
+    auto reading = std::async(std::launch::async, [&] { return browse(); });
+    ASSERT_TRUE(waitUntil([&] { return server.web.count(FakeMediaServer::controlPath) == 1; }));
+    server.sayGoodbye();
+    EXPECT_EQ(reading.get(), BDlna_Error_eUnreachable);
+    EXPECT_TRUE(hears("added removed added removed"));
+
+    BDlna_Dmp_Destroy(dmp);
+    EXPECT_EQ(browse(), BDlna_Error_eInvalidHandle);
+}
+
+TEST_F(Player, AServerThatCannotBeBrowsedIsNotReported)
+{
+    FakeMediaServer server("Search");
+    ASSERT_TRUE(waitUntil([&] { return server.web.count("/ContentDirectory.xml") > 0; }));
+    runFor(300ms);
+    EXPECT_EQ(events(), "");
+}
+
+class Renderer : public Kit {
+protected:
+    Renderer()
+    {
+        BDlna_MmiSettings callbacks;
+        callbacks.context = this;
+        callbacks.stateChanged = [](BDlna_Mmi *mmi, void *self, BDlna_MediaState state) {
+            static_cast<Renderer *>(self)->note(QString::number(state));
+            if (state == BDlna_MediaState_eTransitioning)
+                BDlna_Mmi_UpdateState(mmi, BDlna_MediaState_ePlaying);
+        };
+        callbacks.playbackOps.seek = [](void *self, int seconds) {
+            static_cast<Renderer *>(self)->note(QString("seek%1").arg(seconds));
+        };
+        callbacks.playbackOps.status = [](void *, BDlna_MediaStatus *status) { status->position = 3'723'900; };
+
+        writeFile("/tmp/icon.jpg", "picture");
+        BDlna_DmrSettings settings;
+        settings.mmi = mmi = BDlna_Mmi_Create(&callbacks);
+        settings.deviceInfo.udn = "uuid:box";
+        settings.deviceInfo.friendlyName = "<Box>";
+        settings.deviceInfo.icons = {{1, 1, 24, "/tmp/icon.jpg", "image/jpeg"}};
+        settings.deviceInfo.dialServiceUrl = "/apps/";
+        settings.deviceInfo.dialServicePort = 12789;
+        settings.dial = true;
+        dmr = BDlna_Dmr_Create(&settings);
+    }
+
+    ~Renderer() override
+    {
+        BDlna_Dmr_Destroy(dmr);
+        BDlna_Mmi_Destroy(mmi);
+    }
+
+    BDlna_Mmi *mmi;
+    BDlna_DmrHandle dmr;
+};
+
+TEST_F(Renderer, FollowsTheCommandsThatItsStateAllows)
+{
+    EXPECT_EQ(control("Play"), "701");
+    EXPECT_EQ(control("Record"), "401");
+    EXPECT_EQ(control("Stop", {{"InstanceID", "1"}}), "718");
+
+    const QString item = "<item id=\"1\"><dc:title>" + QString(2000, 'x') + "</dc:title></item>";
+    EXPECT_EQ(control("SetAVTransportURI", {{"CurrentURI", "http://a/b"}, {"CurrentURIMetaData", didl(item)}}), "");
+    EXPECT_EQ(BDlna_Mmi_GetMetadata(mmi), item.toStdString());
+    EXPECT_EQ(control("Pause"), "701");
+    EXPECT_EQ(control("Play", {{"Speed", "2"}}), "717");
+    EXPECT_EQ(control("Play", {{"Speed", "1"}}), "");
+    EXPECT_EQ(control("Seek", {{"Unit", "REL_TIME"}, {"Target", "0:-1:00"}}), "711");
+    EXPECT_EQ(control("Seek", {{"Unit", "REL_TIME"}, {"Target", "00:01:30.5"}}), "");
+    EXPECT_EQ(control("GetPositionInfo", {}, "RelTime"), "1:02:03");
+    for (const char *action : {"Pause", "Play", "Play", "Stop", "Stop"})
+        EXPECT_EQ(control(action), "");
+    EXPECT_EQ(events(), "1 4 2 seek90 3 2 1");
+}
+
+TEST_F(Renderer, TellsItsSubscribers)
+{
+    WebServer controller(QUrl("http://" + boxAddress));
+    controller.answer("/", {});
+    const auto lastEvent = [&] { return controller.requests().isEmpty() ? "" : controller.requests().last().body; };
+    // GUPnP learns which variables to tell from the description, a moment after the start.
+    ASSERT_TRUE(waitUntil([&] {
+        askBox(54321, "SUBSCRIBE /AVTransport/events", {},
+               {"NT: upnp:event", "Callback: <" + controller.url().toUtf8() + '>'});
+        return waitUntil([&] { return lastEvent().contains("NO_MEDIA_PRESENT"); }, 1s);
+    }));
+    control("SetAVTransportURI", {{"CurrentURI", "http://a/b.JPG?c"}});
+    control("Play");
+    EXPECT_TRUE(waitUntil([&] { return lastEvent().contains("PLAYING"); }));
+    EXPECT_TRUE(BDlna_Mmi_ItemIsImage(mmi));
+}
+
+TEST_F(Renderer, IsFoundByDialClientsAndServesNoOtherFiles)
+{
+    QUdpSocket phone;
+    phone.bind(QHostAddress(boxAddress));
+    phone.writeDatagram("M-SEARCH * HTTP/1.1\r\nHOST: 239.255.255.250:1900\r\nMAN: \"ssdp:discover\"\r\nMX: 1\r\n"
+                        "ST: urn:dial-multiscreen-org:service:dial:1\r\n\r\n",
+                        QHostAddress("239.255.255.250"), 1900);
+    ASSERT_TRUE(waitUntil([&] { return phone.hasPendingDatagrams(); }));
+    const QString found = phone.receiveDatagram().data();
+    const QUrl location(found.section("Location: ", 1, 1, QString::SectionCaseInsensitiveSeps).section('\r', 0, 0));
+
+    const HttpAnswer description = askBox(location.port(), "GET " + location.path().toUtf8());
+    EXPECT_THAT(description.head.data(), testing::HasSubstr("Application-URL: http://198.51.100.10:12789/apps/"));
+    EXPECT_THAT(description.body.data(), testing::HasSubstr("<friendlyName>&lt;Box&gt;<"));
+
+    writeFile("/tmp/secret", "secret");
+    EXPECT_EQ(askBox(54321, "GET /tmp/icon.jpg").body, "picture");
+    for (const QByteArray path : {"/tmp/secret", "/../secret", "/%2e%2e/secret", "/..%2fsecret",
+                                  "/tmp/icon.jpg/../secret", "/tmp/icon.jpg/..%2fsecret"})
+        EXPECT_GE(askBox(54321, "GET " + path).status, 400) << path.data();
+}
+
+TEST(KitHttpServer, BoundsABodyAndOutlivesClientsThatLeave)
+{
+    using Server = bdlna::HttpServer;
+    std::promise<Server::Reply> held;
+    std::optional<Server> server(std::in_place, [&](const Server::Request &request, const Server::Reply &reply) {
+        if (request.path == "/late")
+            held.set_value(reply);
+        else
+            reply({200, {}, request.body});
+    });
+    ASSERT_TRUE(server->listen(8000));
+    EXPECT_EQ(askBox(8000, "POST /", QByteArray(4096, 'x')).body.size(), 4096);
+    EXPECT_EQ(askBox(8000, "POST /", QByteArray(1 << 20, 'x')).status, 413);
+
+    QTcpSocket leaving;
+    leaving.connectToHost(boxAddress, 8000);
+    leaving.write("GET /late HTTP/1.0\r\n\r\n");
+    const Server::Reply reply = aside([&] { return held.get_future().get(); });
+    leaving.abort();
+    EXPECT_EQ(askBox(8000, "POST /", "next").body, "next");
+    server.reset();
+    reply({});
+    EXPECT_EQ(askBox(8000, "GET /").status, 0);
+}
+
+} // namespace
+} // namespace velmo::test

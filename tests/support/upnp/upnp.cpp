@@ -1,0 +1,127 @@
+#include "upnp.h"
+
+#include <QRegularExpression>
+
+namespace velmo::test {
+
+namespace {
+
+constexpr char mediaServerType[] = "urn:schemas-upnp-org:device:MediaServer:1";
+
+QStringList miniDlnaCommand(const QString &folder)
+{
+    const QString home = "/tmp/minidlna";
+    writeFile(home + "/settings", QString("media_dir=%1\ndb_dir=%2\nlog_dir=%2\nnetwork_interface=eth0\n"
+                                          "friendly_name=Attic\nroot_container=B\ninotify=no\nwide_links=yes\n"
+                                          "uuid=%3\nlog_level=scanner=info\n")
+                                      .arg(folder, home, QString(MiniDlna::udn).mid(5))
+                                      .toUtf8());
+    return {"/usr/sbin/minidlnad", "-S", "-R", "-f", home + "/settings", "-P", home + "/pid"};
+}
+
+QByteArray envelope(const QString &action, const QString &service, const QMap<QString, QString> &arguments)
+{
+    QString content;
+    for (auto argument = arguments.begin(); argument != arguments.end(); ++argument)
+        content += QString("<%1>%2</%1>").arg(argument.key(), argument->toHtmlEscaped());
+    return QString(R"(<s:Envelope xmlns:s="http://schemas.xmlsoap.org/soap/envelope/"><s:Body>)"
+                   R"(<u:%1 xmlns:u="urn:schemas-upnp-org:service:%2:1">%3</u:%1></s:Body></s:Envelope>)")
+        .arg(action, service, content)
+        .toUtf8();
+}
+
+} // namespace
+
+MiniDlna::MiniDlna(const QString &folder) : Program(miniDlnaCommand(folder))
+{
+    EXPECT_TRUE(waitForOutput("Initial file scan completed", 120s));
+}
+
+FakeMediaServer::FakeMediaServer(const QByteArray &action)
+{
+    QByteArray services;
+    for (const auto &[name, offered] : {std::pair<QByteArray, QByteArray>{"ContentDirectory", action},
+                                        {"ConnectionManager", "GetProtocolInfo"}}) {
+        services += "<service><serviceType>urn:schemas-upnp-org:service:" + name + ":1</serviceType><SCPDURL>/" +
+                    name + ".xml</SCPDURL><controlURL>/" + name +
+                    "</controlURL><eventSubURL>/events</eventSubURL></service>";
+        web.answer('/' + name + ".xml", {200, "<scpd><actionList><action><name>" + offered +
+                                                  "</name></action></actionList></scpd>"});
+    }
+    web.answer("/", {200, QByteArray("<root><device><deviceType>") + mediaServerType +
+                              "</deviceType><friendlyName>Fake &amp; Co</friendlyName><UDN>" + udn +
+                              "</UDN><iconList><icon><url>icon.png</url></icon></iconList><serviceList>" +
+                              services + "</serviceList></device></root>"});
+
+    m_socket.bind(QHostAddress(boxAddress));
+    QObject::connect(&m_announcing, &QTimer::timeout, [this] { notify("alive"); });
+    m_announcing.start(100);
+}
+
+void FakeMediaServer::holds(const QString &entries, bool wrapped)
+{
+    const QString count = QString::number(entries.count("<item ") + entries.count("<container "));
+    web.answer(controlPath, {200, envelope("BrowseResponse", "ContentDirectory",
+                                           {{"Result", wrapped ? didl(entries) : entries},
+                                            {"NumberReturned", count},
+                                            {"TotalMatches", "0"}})});
+}
+
+void FakeMediaServer::sayGoodbye()
+{
+    m_announcing.stop();
+    notify("byebye");
+}
+
+void FakeMediaServer::notify(const QByteArray &kind)
+{
+    m_socket.writeDatagram("NOTIFY * HTTP/1.1\r\nHOST: 239.255.255.250:1900\r\nCACHE-CONTROL: max-age=1800\r\n"
+                           "LOCATION: " + web.url().toUtf8() + "\r\nNT: " + mediaServerType + "\r\nNTS: ssdp:" +
+                               kind + "\r\nUSN: " + udn + "::" + mediaServerType + "\r\n\r\n",
+                           QHostAddress("239.255.255.250"), 1900);
+}
+
+QString didl(const QString &entries)
+{
+    return R"(<DIDL-Lite xmlns="urn:schemas-upnp-org:metadata-1-0/DIDL-Lite/" )"
+           R"(xmlns:dc="http://purl.org/dc/elements/1.1/" xmlns:upnp="urn:schemas-upnp-org:metadata-1-0/upnp/">)" +
+           entries + "</DIDL-Lite>";
+}
+
+HttpAnswer askBox(int port, const QByteArray &start, const QByteArray &body, QByteArrayList headers)
+{
+    if (!headers.join().contains("Host:"))
+        headers << "Host: " + boxAddress.toUtf8() + ':' + QByteArray::number(port);
+    headers << "Connection: close" << "Content-Length: " + QByteArray::number(body.size());
+    QTcpSocket socket;
+    socket.connectToHost(boxAddress, port);
+    socket.write(start + " HTTP/1.1\r\n" + headers.join("\r\n") + "\r\n\r\n" + body);
+    if (!waitUntil([&] { return socket.state() == QAbstractSocket::UnconnectedState; }) || !socket.bytesAvailable())
+        return {};
+    const QByteArray text = socket.readAll();
+    const int headSize = text.indexOf("\r\n\r\n") + 4;
+    return {text.mid(9, 3).toInt(), text.left(headSize), text.mid(headSize)};
+}
+
+QString control(const QString &action, QMap<QString, QString> arguments, const QString &result)
+{
+    if (!arguments.contains("InstanceID"))
+        arguments["InstanceID"] = "0";
+    const HttpAnswer answer =
+        askBox(54321, "POST /AVTransport/control", envelope(action, "AVTransport", arguments),
+               {"SOAPAction: \"urn:schemas-upnp-org:service:AVTransport:1#" + action.toUtf8() + '"'});
+    if (answer.status == 0)
+        return "no answer";
+    const QString element = answer.status == 200 ? result : "errorCode";
+    return QRegularExpression('<' + element + ">([^<]*)").match(answer.body).captured(1);
+}
+
+testing::AssertionResult waitForTransportState(const QString &state)
+{
+    QString last;
+    if (waitUntil([&] { return (last = control("GetTransportInfo", {}, "CurrentTransportState")) == state; }))
+        return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "the state is " << qPrintable(last);
+}
+
+} // namespace velmo::test
