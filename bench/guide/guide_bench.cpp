@@ -5,15 +5,11 @@
 #include "application.h"
 #include "livetv/guide/livetvdatabase.h"
 #include "livetv/guide/livetvservercomm.h"
-#include "system/messagerouting.h"
 #include "video/mediaplayermanager.h"
-#include "view/declarativeview.h"
 
 #include <basekit/wallclock.h>
+#include <inside.h>
 #include <television.h>
-
-#include <QElapsedTimer>
-#include <QKeyEvent>
 
 #include <benchmark/benchmark.h>
 
@@ -55,42 +51,6 @@ void collect(const QString &channel, const Events &events)
 {
     LiveTvDatabase::instance()->addPrograms(channel, events);
     Application::instance()->liveTvServerCommAgent()->sendNewDataSignal();
-}
-
-double secondsOf(const std::function<void()> &work)
-{
-    QElapsedTimer timer;
-    timer.start();
-    work();
-    return double(timer.nsecsElapsed()) / 1e9;
-}
-
-/// Of the calling thread.
-double processorSeconds()
-{
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-}
-
-/// Does the work on another thread while the interface runs.
-double secondsAside(const std::function<void()> &work)
-{
-    QEventLoop loop;
-    auto seconds = std::async(std::launch::async, [&] {
-        const double taken = secondsOf(work);
-        QMetaObject::invokeMethod(&loop, &QEventLoop::quit, Qt::QueuedConnection);
-        return taken;
-    });
-    loop.exec();
-    return seconds.get();
-}
-
-/// Past the remote's driver, which would take quick presses for a held key.
-void press(Qt::Key key)
-{
-    for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
-        QCoreApplication::postEvent(Application::instance()->declarativeView(), new QKeyEvent(type, key, {}));
 }
 
 void fillOnce()
@@ -154,30 +114,24 @@ void store(benchmark::State &state)
     }
 }
 
-/// Counts the frames that the interface has drawn and handed to the board.
-class FrameCounter : public QObject {
-public:
-    FrameCounter() { qApp->installEventFilter(this); }
-
-    std::atomic<int> frames{0};
-    /// Of them, those begun after a key had come.
-    std::atomic<int> answers{0};
+/// Of them, those begun after a key had come.
+std::atomic<int> answers{0};
 
 private:
-    bool eventFilter(QObject *receiver, QEvent *event) override
-    {
-        m_keyCame |= event->type() == QEvent::KeyPress;
-        if (event->type() == QEvent::Paint && receiver == Application::instance()->declarativeView()) {
-            const auto count = [this, answer = m_keyCame] {
-                ++frames;
-                answers += answer;
-            };
-            QMetaObject::invokeMethod(this, count, Qt::QueuedConnection);
-        }
-        return false;
+bool eventFilter(QObject *receiver, QEvent *event) override
+{
+    m_keyCame |= event->type() == QEvent::KeyPress;
+    if (event->type() == QEvent::Paint && receiver == Application::instance()->declarativeView()) {
+        const auto count = [this, answer = m_keyCame] {
+            ++frames;
+            answers += answer;
+        };
+        QMetaObject::invokeMethod(this, count, Qt::QueuedConnection);
     }
+    return false;
+}
 
-    bool m_keyCame = false;
+bool m_keyCame = false;
 };
 
 /// From the remote's key to the board's next picture after the guide was drawn. Screenshots would slow it
@@ -302,19 +256,8 @@ int main(int argc, char **argv)
     benchmark::Initialize(&argc, argv);
     const QByteArray resolution = QByteArray::number(qEnvironmentVariableIntValue("RESOLUTION"));
     test::writeSettings(resolution);
-    qputenv("RIZ2_HOME", "/opt/velmo");
-    qputenv("DISABLE_CONSOLE_LOG", "1");
-    routeLibraryMessages();
-
-    char standalone[] = "--standalone";
-    char *arguments[] = {argv[0], standalone, nullptr};
-    int count = 2;
-    const std::unique_ptr<Application> application(Application::create(count, arguments));
     const test::Server server({"-res", resolution});
-    application->loadSkin("velmo");
-    application->loadTranslation();
-    application->initialize();
-    application->show("main.qml", true);
+    const std::unique_ptr<Application> application = test::becomeClient(argv[0]);
     if (!test::waitUntil([&] { return application->mediaPlayerManager()->playing(); }))
         return 1;
     benchmark::RunSpecifiedBenchmarks();

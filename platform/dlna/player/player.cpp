@@ -75,7 +75,7 @@ void Player::onAvailable(Player *self, GUPnPDeviceProxy *device)
 {
     const auto &server = self->m_servers[device] = std::make_shared<Server>(
         device, Server::Listener{[self] { self->reportChanges(); }, self->m_listener.propertyChanged});
-    server->introspect();
+    server->knock();
 }
 
 void Player::onUnavailable(Player *self, GUPnPDeviceProxy *device)

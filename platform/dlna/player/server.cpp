@@ -14,65 +14,6 @@ constexpr int knockPeriod = 8;
 constexpr int missesOfTheAbsent = 2;
 constexpr const char *watchedVariables[] = {"SystemUpdateID", "ContainerUpdateIDs"};
 
-const xmlNode *childNamed(const xmlNode *parent, const char *name)
-{
-    for (const xmlNode *child = parent ? parent->children : nullptr; child; child = child->next) {
-        if (xmlStrEqual(child->name, BAD_CAST name))
-            return child;
-    }
-    return nullptr;
-}
-
-/// In the order of the description, which GUPnP has no call for.
-std::vector<BUPnPIconInfo> iconsOf(GUPnPDeviceInfo *device)
-{
-    std::vector<BUPnPIconInfo> icons;
-    const xmlNode *list = childNamed(GUPNP_DEVICE_INFO_GET_CLASS(device)->get_element(device), "iconList");
-    for (const xmlNode *icon = childNamed(list, "icon"); icon; icon = icon->next) {
-        const auto text = [icon](const char *name) {
-            return take(reinterpret_cast<char *>(xmlNodeGetContent(childNamed(icon, name))));
-        };
-        if (!childNamed(icon, "url"))
-            continue;
-        const std::string url = take(g_uri_resolve_relative(
-            gupnp_device_info_get_location(device), text("url").c_str(), G_URI_FLAGS_ENCODED, nullptr));
-        icons.push_back({atoi(text("width").c_str()), atoi(text("height").c_str()),
-                         atoi(text("depth").c_str()), url, text("mimetype")});
-    }
-    return icons;
-}
-
-BUPnPDeviceInfo infoOf(GUPnPDeviceInfo *device)
-{
-    BUPnPDeviceInfo info;
-    info.friendlyName = take(gupnp_device_info_get_friendly_name(device));
-    info.manufacturer = take(gupnp_device_info_get_manufacturer(device));
-    info.manufacturerUrl = take(gupnp_device_info_get_manufacturer_url(device));
-    info.modelDescription = take(gupnp_device_info_get_model_description(device));
-    info.modelName = take(gupnp_device_info_get_model_name(device));
-    info.modelNumber = take(gupnp_device_info_get_model_number(device));
-    info.serialNumber = take(gupnp_device_info_get_serial_number(device));
-    info.udn = gupnp_device_info_get_udn(device);
-    info.upc = take(gupnp_device_info_get_upc(device));
-    info.icons = iconsOf(device);
-    return info;
-}
-
-BUPnPService serviceOf(const std::string &type, GUPnPServiceIntrospection *introspection)
-{
-    BUPnPService service{type, {}};
-    for (auto *entry = gupnp_service_introspection_list_actions(introspection); entry; entry = entry->next) {
-        const auto *described = static_cast<GUPnPServiceActionInfo *>(entry->data);
-        BUPnPAction &action = service.actions.emplace_back(BUPnPAction{described->name, {}, type});
-        for (const GList *item = described->arguments; item; item = item->next) {
-            const auto *argument = static_cast<GUPnPServiceActionArgInfo *>(item->data);
-            action.arguments.push_back(
-                {argument->name, argument->direction == GUPNP_SERVICE_ACTION_ARG_DIRECTION_OUT, {}});
-        }
-    }
-    return service;
-}
-
 GUPnPServiceProxyAction *newCall(const BUPnPAction &action)
 {
     GList *names = nullptr;
@@ -133,32 +74,10 @@ void onNotified(GUPnPServiceProxy *service, const char *variable, GValue *, gpoi
 
 } // namespace
 
-const BUPnPService *Description::service(const std::string &name) const
-{
-    for (const BUPnPService &candidate : services) {
-        if (candidate.type.find(":service:" + name + ':') != std::string::npos)
-            return &candidate;
-    }
-    return nullptr;
-}
-
-bool Description::offers(const std::string &name, const std::string &action) const
-{
-    const BUPnPService *found = service(name);
-    return found && std::any_of(found->actions.begin(), found->actions.end(),
-                                [&](const BUPnPAction &offered) { return offered.name == action; });
-}
-
 Server::Server(GUPnPDeviceProxy *device, Listener listener)
-    : m_device(share(device)), m_listener(std::move(listener))
+    : m_device(share(device)), m_listener(std::move(listener)), m_description(GUPNP_DEVICE_INFO(device))
 {
     GUPnPDeviceInfo *info = GUPNP_DEVICE_INFO(device);
-    m_description.info = infoOf(info);
-    char *host = nullptr;
-    g_uri_split_network(gupnp_device_info_get_location(info), G_URI_FLAGS_NONE, nullptr, &host, nullptr,
-                        nullptr);
-    m_description.address = take(host);
-
     g_autoptr(GList) services = gupnp_device_info_list_services(info);
     for (const GList *entry = services; entry; entry = entry->next) {
         Ref<GUPnPServiceProxy> service(GUPNP_SERVICE_PROXY(entry->data));
@@ -204,7 +123,7 @@ void Server::introspect()
             const Ref<GUPnPServiceIntrospection> found(
                 gupnp_service_info_introspect_finish(service, result, nullptr));
             if (found)
-                progress->services.push_back(serviceOf(type, found.get()));
+                progress->services.push_back(describeService(type, found.get()));
             if (const auto self = weak.lock(); --progress->missing == 0 && self) {
                 self->m_description.services = progress->services;
                 self->m_listener.presenceChanged();
@@ -291,12 +210,12 @@ void Server::cancelRequests()
 void Server::knock()
 {
     const char *location = gupnp_device_info_get_location(GUPNP_DEVICE_INFO(m_device.get()));
-    const std::shared_ptr<SoupMessage> message = Ref<SoupMessage>(soup_message_new("HEAD", location));
+    const std::shared_ptr<SoupMessage> message = Ref<SoupMessage>(soup_message_new("GET", location));
     if (!message)
         return;
     SoupSession *session = gupnp_context_get_session(context());
     const auto request = newRequest(knockSeconds);
-    const auto done = [weak = weak_from_this(), session, message, request](GAsyncResult *result) {
+    const auto done = [weak = weak_from_this(), session, location, message, request](GAsyncResult *result) {
         g_autoptr(GError) error = nullptr;
         g_autoptr(GBytes) body = soup_session_send_and_read_finish(session, result, &error);
         const auto self = weak.lock();
@@ -307,8 +226,10 @@ void Server::knock()
             return self->setMisses(refused ? missesOfTheAbsent : self->m_misses + 1);
         }
         self->setMisses(0);
-        if (!self->isPresent()) // Its services may not have been ready.
-            self->introspect();
+        if (self->isPresent())
+            return;
+        self->m_description.readIcons(body, location);
+        self->introspect();
     };
     soup_session_send_and_read_async(session, message.get(), G_PRIORITY_DEFAULT, request->cancellable.get(),
                                      Completion::finished, Completion::of(done));

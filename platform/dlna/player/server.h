@@ -1,24 +1,11 @@
 #pragma once
 
 #include "core/owners.h"
-
-#include <bdlna/dmp.h>
-#include <libgupnp/gupnp.h>
+#include "description.h"
 
 #include <map>
 
 namespace velmo::bdlna {
-
-/// What a server says of itself. A plain value.
-struct Description {
-    BUPnPDeviceInfo info;
-    std::string address;
-    std::vector<BUPnPService> services;
-
-    /// By the name within its type; null when there is none.
-    const BUPnPService *service(const std::string &name) const;
-    bool offers(const std::string &service, const std::string &action) const;
-};
 
 /// The outcome of an action.
 struct Answer {
@@ -46,8 +33,8 @@ public:
     Server(GUPnPDeviceProxy *device, Listener listener);
     ~Server();
 
-    /// Reads the descriptions of the services.
-    void introspect();
+    /// Asks for its description; until it is present, an answer leads on to those of its services.
+    void knock();
     bool isPresent() const;
     const Description &description() const { return m_description; }
     GUPnPContext *context() const;
@@ -65,7 +52,7 @@ private:
 
     std::shared_ptr<Request> newRequest(int seconds);
     void cancelRequests();
-    void knock();
+    void introspect();
     void setMisses(int misses);
 
     const Ref<GUPnPDeviceProxy> m_device;

@@ -59,7 +59,10 @@ void Renderer::join(GUPnPContext *context)
     for (const Service &service : rendererServices()) {
         auto *source = GUPNP_SERVICE(gupnp_device_info_get_service(GUPNP_DEVICE_INFO(device), service.type));
         interface.services[&service].reset(source);
-        g_signal_connect_swapped(source, "action-invoked", G_CALLBACK(onAction), this);
+        for (const Action &action : service.actions) {
+            const std::string signal = std::string("action-invoked::") + action.name;
+            g_signal_connect_swapped(source, signal.c_str(), G_CALLBACK(onAction), this);
+        }
         g_signal_connect_swapped(source, "query-variable", G_CALLBACK(onQuery), this);
     }
     for (const BUPnPIconInfo &icon : m_settings.deviceInfo.icons)
@@ -117,8 +120,6 @@ Fault Renderer::answer(const Service &service, GUPnPServiceAction *call)
     const std::string_view name = gupnp_service_action_get_name(call);
     const auto action = std::find_if(service.actions.begin(), service.actions.end(),
                                      [&](const Action &offered) { return offered.name == name; });
-    if (action == service.actions.end())
-        return {GUPNP_CONTROL_ERROR_INVALID_ACTION, "Invalid Action"};
     const auto interface = MediaInterface::of(m_settings.mmi);
     if (!interface)
         return {GUPNP_CONTROL_ERROR_ACTION_FAILED, "Action Failed"};

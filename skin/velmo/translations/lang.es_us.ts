@@ -674,6 +674,14 @@
         <source>Can’t open “%1”. Is its drive connected?</source>
         <translation>No se puede abrir “%1”. ¿Está conectada su unidad?</translation>
     </message>
+    <message>
+        <source>The server has left the network</source>
+        <translation>El servidor ya no está en la red</translation>
+    </message>
+    <message>
+        <source>Can’t open “%1”. Is its server switched on?</source>
+        <translation>No se puede abrir “%1”. ¿Está encendido su servidor?</translation>
+    </message>
 </context>
 <context>
     <name>Guide</name>
@@ -915,16 +923,8 @@
         <translation>Leyendo la carpeta…</translation>
     </message>
     <message>
-        <source>No drives connected</source>
-        <translation>No hay unidades conectadas</translation>
-    </message>
-    <message>
         <source>Nothing to play here</source>
         <translation>Nada que reproducir aquí</translation>
-    </message>
-    <message>
-        <source>Plug a USB drive into your Velmo, and it appears here.</source>
-        <translation>Conecta una unidad USB a tu Velmo y aparecerá aquí.</translation>
     </message>
     <message>
         <source>This folder holds no movies, music or photos.</source>
@@ -937,6 +937,14 @@
     <message>
         <source>%1 of %2</source>
         <translation>%1 de %2</translation>
+    </message>
+    <message>
+        <source>No drives or servers found</source>
+        <translation>No se encontraron unidades ni servidores</translation>
+    </message>
+    <message>
+        <source>Plug a USB drive into your Velmo, or start a media server on your home network, and it appears here.</source>
+        <translation>Conecta una unidad USB a tu Velmo o enciende un servidor multimedia en tu red y aparecerá aquí.</translation>
     </message>
 </context>
 <context>
@@ -1168,6 +1176,14 @@
     <message>
         <source>Slide show</source>
         <translation>Presentación</translation>
+    </message>
+    <message>
+        <source>It didn’t arrive over the network, or is in a format that Velmo doesn’t know.</source>
+        <translation>No llegó por la red o tiene un formato que Velmo no conoce.</translation>
+    </message>
+    <message>
+        <source>Sent from your home network</source>
+        <translation>Enviada desde tu red doméstica</translation>
     </message>
 </context>
 <context>

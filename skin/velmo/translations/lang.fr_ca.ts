@@ -674,6 +674,14 @@
         <source>Can’t open “%1”. Is its drive connected?</source>
         <translation>Impossible d’ouvrir «&#xa0;%1&#xa0;». Sa clé est-elle branchée?</translation>
     </message>
+    <message>
+        <source>The server has left the network</source>
+        <translation>Le serveur a quitté le réseau</translation>
+    </message>
+    <message>
+        <source>Can’t open “%1”. Is its server switched on?</source>
+        <translation>Impossible d’ouvrir «&#xa0;%1&#xa0;». Son serveur est-il allumé?</translation>
+    </message>
 </context>
 <context>
     <name>Guide</name>
@@ -915,16 +923,8 @@
         <translation>Lecture du dossier…</translation>
     </message>
     <message>
-        <source>No drives connected</source>
-        <translation>Aucune clé branchée</translation>
-    </message>
-    <message>
         <source>Nothing to play here</source>
         <translation>Rien à lire ici</translation>
-    </message>
-    <message>
-        <source>Plug a USB drive into your Velmo, and it appears here.</source>
-        <translation>Branchez une clé USB à votre Velmo et elle apparaîtra ici.</translation>
     </message>
     <message>
         <source>This folder holds no movies, music or photos.</source>
@@ -937,6 +937,14 @@
     <message>
         <source>%1 of %2</source>
         <translation>%1 sur %2</translation>
+    </message>
+    <message>
+        <source>No drives or servers found</source>
+        <translation>Aucune clé ni aucun serveur</translation>
+    </message>
+    <message>
+        <source>Plug a USB drive into your Velmo, or start a media server on your home network, and it appears here.</source>
+        <translation>Branchez une clé USB à votre Velmo ou démarrez un serveur multimédia sur votre réseau&#xa0;: ils apparaîtront ici.</translation>
     </message>
 </context>
 <context>
@@ -1168,6 +1176,14 @@
     <message>
         <source>Slide show</source>
         <translation>Diaporama</translation>
+    </message>
+    <message>
+        <source>It didn’t arrive over the network, or is in a format that Velmo doesn’t know.</source>
+        <translation>Elle n’est pas arrivée par le réseau, ou son format est inconnu de Velmo.</translation>
+    </message>
+    <message>
+        <source>Sent from your home network</source>
+        <translation>Envoyée depuis votre réseau domestique</translation>
     </message>
 </context>
 <context>

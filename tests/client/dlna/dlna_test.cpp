@@ -14,7 +14,8 @@ namespace {
 
 QString entry(const QString &id, const QString &title, const QString &kind, const QString &more = {})
 {
-    return QString(R"(<%4 id="%1" restricted="1"><dc:title>%2</dc:title><upnp:class>object.%3</upnp:class>%5</%4>)")
+    return QString(
+               R"(<%4 id="%1" restricted="1"><dc:title>%2</dc:title><upnp:class>object.%3</upnp:class>%5</%4>)")
         .arg(id, title.toHtmlEscaped(), kind, kind.section('.', 0, 0), more);
 }
 
@@ -25,7 +26,10 @@ QString resource(const QString &type, const QString &url, const QString &attribu
 
 class Servers : public testing::Test {
 protected:
-    void SetUp() override { ASSERT_TRUE(waitUntil([&] { return media.ls().size() == 1; })); }
+    void SetUp() override
+    {
+        ASSERT_TRUE(waitUntil([&] { return media.ls().size() == 1; }));
+    }
 
     void enterServer(const QString &entries)
     {
@@ -80,7 +84,8 @@ TEST_F(Servers, ChoosesAmongAnItemsResources)
         {"the last of equals", "imageItem",
          resource("image/png", "http://s/0") + resource("image/png", "http://s/1"), "http://s/1", ""},
         {"none of the box's own files", "videoItem",
-         "<upnp:albumArtURI>file:///etc/a.png</upnp:albumArtURI>" + resource("video/mp4", "/data/a.mp4"), "", ""},
+         "<upnp:albumArtURI>file:///etc/a.png</upnp:albumArtURI>" + resource("video/mp4", "/data/a.mp4"), "",
+         ""},
     };
     for (const auto &[name, kind, resources, url, icon, duration] : cases) {
         SCOPED_TRACE(name);
@@ -148,7 +153,8 @@ TEST(Dial, AnswersForItsOneApplication)
 
     const HttpAnswer launch = askBox(12789, "POST /apps/YouTube", "v=1&pairingCode=12-34%26admin%3D1");
     EXPECT_EQ(launch.status, 201);
-    EXPECT_THAT(launch.head.data(), testing::HasSubstr("Location: http://198.51.100.10:12789/apps/YouTube/run"));
+    EXPECT_THAT(launch.head.data(),
+                testing::HasSubstr("Location: http://198.51.100.10:12789/apps/YouTube/run"));
     ASSERT_EQ(launches.size(), 1);
     EXPECT_EQ(launches[0][0].toString(), "https://www.youtube.com/tv?pairingCode=12-34%26admin%3D1");
 }

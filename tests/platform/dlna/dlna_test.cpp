@@ -27,7 +27,6 @@ class Kit : public testing::Test {
 protected:
     Kit()
     {
-        qputenv("http_proxy", "http://127.0.0.1:4");
         BDlna_OpenSettings settings;
         settings.waitOnStop = true;
         EXPECT_EQ(BDlna_Initialize(&settings), 0);
@@ -66,7 +65,9 @@ protected:
         BDlna_DmpSettings settings;
         settings.context = this;
         settings.serverAdded = [](void *self, const char *) { static_cast<Player *>(self)->note("added"); };
-        settings.serverRemoved = [](void *self, const char *) { static_cast<Player *>(self)->note("removed"); };
+        settings.serverRemoved = [](void *self, const char *) {
+            static_cast<Player *>(self)->note("removed");
+        };
         dmp = BDlna_Dmp_Create(&settings);
     }
 
@@ -105,18 +106,18 @@ protected:
 
 TEST_F(Player, ReadsAFolderOfManyPagesWhole)
 {
-    constexpr int count = 6000;
-    QDir().mkpath("/tmp/served");
-    for (int number = 0; number < count; ++number)
-        QDir("/tmp/served").mkdir(QString::number(number));
-    MiniDlna server("/tmp/served");
-    ASSERT_TRUE(finds(MiniDlna::udn));
+    QStringList entries, names;
+    for (int number = 0; number < 10'000; ++number) {
+        names << QString::number(number);
+        entries << QString(R"(<container id="%1" restricted="1"><dc:title>%1</dc:title></container>)")
+                       .arg(number);
+    }
+    FakeMediaServer server;
+    server.pages(entries, 700);
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
 
-    ASSERT_EQ(browse(), 0);
-    QStringList all = titles();
-    EXPECT_EQ(all.removeDuplicates(), 0);
-    EXPECT_EQ(all.size(), count);
-    EXPECT_EQ(browse("nothing"), 701);
+    ASSERT_EQ(aside([&] { return browse(); }), 0);
+    EXPECT_TRUE(titles() == names);
 }
 
 TEST_F(Player, AServerThatDiesOrFreezesIsReportedAndSoIsItsReturn)
@@ -124,6 +125,7 @@ TEST_F(Player, AServerThatDiesOrFreezesIsReportedAndSoIsItsReturn)
     writeFile("/tmp/served/folder/nothing", "");
     std::optional<MiniDlna> server("/tmp/served");
     ASSERT_TRUE(finds(MiniDlna::udn));
+    EXPECT_EQ(browse("nothing"), 701);
 
     server->signal(SIGSTOP);
     auto reading = std::async(std::launch::async, [&] { return browse(); });
@@ -143,7 +145,8 @@ TEST_F(Player, AServerThatDiesOrFreezesIsReportedAndSoIsItsReturn)
 
 TEST_F(Player, TakesWhatCanBeMadeOutOfBadMetadata)
 {
-    const QString item = R"(<item id="1" restricted="1"><dc:title>%1</dc:title><upnp:class>c</upnp:class></item>)";
+    const QString item =
+        R"(<item id="1" restricted="1"><dc:title>%1</dc:title><upnp:class>c</upnp:class></item>)";
     const struct {
         const char *name;
         QString document;
@@ -211,7 +214,9 @@ protected:
         callbacks.playbackOps.seek = [](void *self, int seconds) {
             static_cast<Renderer *>(self)->note(QString("seek%1").arg(seconds));
         };
-        callbacks.playbackOps.status = [](void *, BDlna_MediaStatus *status) { status->position = 3'723'900; };
+        callbacks.playbackOps.status = [](void *, BDlna_MediaStatus *status) {
+            status->position = 3'723'900;
+        };
 
         writeFile("/tmp/icon.jpg", "picture");
         BDlna_DmrSettings settings;
@@ -242,7 +247,8 @@ TEST_F(Renderer, FollowsTheCommandsThatItsStateAllows)
     EXPECT_EQ(control("Stop", {{"InstanceID", "1"}}), "718");
 
     const QString item = "<item id=\"1\"><dc:title>" + QString(2000, 'x') + "</dc:title></item>";
-    EXPECT_EQ(control("SetAVTransportURI", {{"CurrentURI", "http://a/b"}, {"CurrentURIMetaData", didl(item)}}), "");
+    EXPECT_EQ(
+        control("SetAVTransportURI", {{"CurrentURI", "http://a/b"}, {"CurrentURIMetaData", didl(item)}}), "");
     EXPECT_EQ(BDlna_Mmi_GetMetadata(mmi), item.toStdString());
     EXPECT_EQ(control("Pause"), "701");
     EXPECT_EQ(control("Play", {{"Speed", "2"}}), "717");
@@ -259,7 +265,9 @@ TEST_F(Renderer, TellsItsSubscribers)
 {
     WebServer controller(QUrl("http://" + boxAddress));
     controller.answer("/", {});
-    const auto lastEvent = [&] { return controller.requests().isEmpty() ? "" : controller.requests().last().body; };
+    const auto lastEvent = [&] {
+        return controller.requests().isEmpty() ? "" : controller.requests().last().body;
+    };
     // GUPnP learns which variables to tell from the description, a moment after the start.
     ASSERT_TRUE(waitUntil([&] {
         askBox(54321, "SUBSCRIBE /AVTransport/events", {},
@@ -276,15 +284,18 @@ TEST_F(Renderer, IsFoundByDialClientsAndServesNoOtherFiles)
 {
     QUdpSocket phone;
     phone.bind(QHostAddress(boxAddress));
-    phone.writeDatagram("M-SEARCH * HTTP/1.1\r\nHOST: 239.255.255.250:1900\r\nMAN: \"ssdp:discover\"\r\nMX: 1\r\n"
-                        "ST: urn:dial-multiscreen-org:service:dial:1\r\n\r\n",
-                        QHostAddress("239.255.255.250"), 1900);
+    phone.writeDatagram(
+        "M-SEARCH * HTTP/1.1\r\nHOST: 239.255.255.250:1900\r\nMAN: \"ssdp:discover\"\r\nMX: 1\r\n"
+        "ST: urn:dial-multiscreen-org:service:dial:1\r\n\r\n",
+        QHostAddress("239.255.255.250"), 1900);
     ASSERT_TRUE(waitUntil([&] { return phone.hasPendingDatagrams(); }));
     const QString found = phone.receiveDatagram().data();
-    const QUrl location(found.section("Location: ", 1, 1, QString::SectionCaseInsensitiveSeps).section('\r', 0, 0));
+    const QUrl location(
+        found.section("Location: ", 1, 1, QString::SectionCaseInsensitiveSeps).section('\r', 0, 0));
 
     const HttpAnswer description = askBox(location.port(), "GET " + location.path().toUtf8());
-    EXPECT_THAT(description.head.data(), testing::HasSubstr("Application-URL: http://198.51.100.10:12789/apps/"));
+    EXPECT_THAT(description.head.data(),
+                testing::HasSubstr("Application-URL: http://198.51.100.10:12789/apps/"));
     EXPECT_THAT(description.body.data(), testing::HasSubstr("<friendlyName>&lt;Box&gt;<"));
 
     writeFile("/tmp/secret", "secret");
@@ -298,12 +309,13 @@ TEST(KitHttpServer, BoundsABodyAndOutlivesClientsThatLeave)
 {
     using Server = bdlna::HttpServer;
     std::promise<Server::Reply> held;
-    std::optional<Server> server(std::in_place, [&](const Server::Request &request, const Server::Reply &reply) {
-        if (request.path == "/late")
-            held.set_value(reply);
-        else
-            reply({200, {}, request.body});
-    });
+    std::optional<Server> server(std::in_place,
+                                 [&](const Server::Request &request, const Server::Reply &reply) {
+                                     if (request.path == "/late")
+                                         held.set_value(reply);
+                                     else
+                                         reply({200, {}, request.body});
+                                 });
     ASSERT_TRUE(server->listen(8000));
     EXPECT_EQ(askBox(8000, "POST /", QByteArray(4096, 'x')).body.size(), 4096);
     EXPECT_EQ(askBox(8000, "POST /", QByteArray(1 << 20, 'x')).status, 413);

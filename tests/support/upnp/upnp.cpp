@@ -10,12 +10,13 @@ constexpr char mediaServerType[] = "urn:schemas-upnp-org:device:MediaServer:1";
 
 QStringList miniDlnaCommand(const QString &folder)
 {
-    const QString home = "/tmp/minidlna";
-    writeFile(home + "/settings", QString("media_dir=%1\ndb_dir=%2\nlog_dir=%2\nnetwork_interface=eth0\n"
-                                          "friendly_name=Attic\nroot_container=B\ninotify=no\nwide_links=yes\n"
-                                          "uuid=%3\nlog_level=scanner=info\n")
-                                      .arg(folder, home, QString(MiniDlna::udn).mid(5))
-                                      .toUtf8());
+    const QString home = "/dev/shm/minidlna";
+    writeFile(home + "/settings",
+              QString("media_dir=%1\ndb_dir=%2\nlog_dir=%2\nnetwork_interface=eth0\n"
+                      "friendly_name=Attic\nroot_container=B\ninotify=no\nwide_links=yes\n"
+                      "uuid=%3\nlog_level=scanner=info\n")
+                  .arg(folder, home, QString(MiniDlna::udn).mid(5))
+                  .toUtf8());
     return {"/usr/sbin/minidlnad", "-S", "-R", "-f", home + "/settings", "-P", home + "/pid"};
 }
 
@@ -42,8 +43,8 @@ FakeMediaServer::FakeMediaServer(const QByteArray &action)
     QByteArray services;
     for (const auto &[name, offered] : {std::pair<QByteArray, QByteArray>{"ContentDirectory", action},
                                         {"ConnectionManager", "GetProtocolInfo"}}) {
-        services += "<service><serviceType>urn:schemas-upnp-org:service:" + name + ":1</serviceType><SCPDURL>/" +
-                    name + ".xml</SCPDURL><controlURL>/" + name +
+        services += "<service><serviceType>urn:schemas-upnp-org:service:" + name +
+                    ":1</serviceType><SCPDURL>/" + name + ".xml</SCPDURL><controlURL>/" + name +
                     "</controlURL><eventSubURL>/events</eventSubURL></service>";
         web.answer('/' + name + ".xml", {200, "<scpd><actionList><action><name>" + offered +
                                                   "</name></action></actionList></scpd>"});
@@ -64,7 +65,22 @@ void FakeMediaServer::holds(const QString &entries, bool wrapped)
     web.answer(controlPath, {200, envelope("BrowseResponse", "ContentDirectory",
                                            {{"Result", wrapped ? didl(entries) : entries},
                                             {"NumberReturned", count},
-                                            {"TotalMatches", "0"}})});
+                                            {"TotalMatches", "0"},
+                                            {"UpdateID", "1"}})});
+}
+
+void FakeMediaServer::pages(const QStringList &entries, int pageSize)
+{
+    web.handle(controlPath, [=](const HttpRequest &request, QTcpSocket *socket) {
+        const int start = QRegularExpression("<StartingIndex>(\\d+)").match(request.body).captured(1).toInt();
+        const QStringList page = entries.mid(start, pageSize);
+        HttpResponse{200, envelope("BrowseResponse", "ContentDirectory",
+                                   {{"Result", didl(page.join(""))},
+                                    {"NumberReturned", QString::number(page.size())},
+                                    {"TotalMatches", QString::number(entries.size())},
+                                    {"UpdateID", "1"}})}
+            .send(socket);
+    });
 }
 
 void FakeMediaServer::sayGoodbye()
@@ -75,10 +91,12 @@ void FakeMediaServer::sayGoodbye()
 
 void FakeMediaServer::notify(const QByteArray &kind)
 {
-    m_socket.writeDatagram("NOTIFY * HTTP/1.1\r\nHOST: 239.255.255.250:1900\r\nCACHE-CONTROL: max-age=1800\r\n"
-                           "LOCATION: " + web.url().toUtf8() + "\r\nNT: " + mediaServerType + "\r\nNTS: ssdp:" +
-                               kind + "\r\nUSN: " + udn + "::" + mediaServerType + "\r\n\r\n",
-                           QHostAddress("239.255.255.250"), 1900);
+    m_socket.writeDatagram(
+        "NOTIFY * HTTP/1.1\r\nHOST: 239.255.255.250:1900\r\nCACHE-CONTROL: max-age=1800\r\n"
+        "LOCATION: " +
+            web.url().toUtf8() + "\r\nNT: " + mediaServerType + "\r\nNTS: ssdp:" + kind + "\r\nUSN: " + udn +
+            "::" + mediaServerType + "\r\n\r\n",
+        QHostAddress("239.255.255.250"), 1900);
 }
 
 QString didl(const QString &entries)
@@ -92,11 +110,13 @@ HttpAnswer askBox(int port, const QByteArray &start, const QByteArray &body, QBy
 {
     if (!headers.join().contains("Host:"))
         headers << "Host: " + boxAddress.toUtf8() + ':' + QByteArray::number(port);
-    headers << "Connection: close" << "Content-Length: " + QByteArray::number(body.size());
+    headers << "Connection: close"
+            << "Content-Length: " + QByteArray::number(body.size());
     QTcpSocket socket;
     socket.connectToHost(boxAddress, port);
     socket.write(start + " HTTP/1.1\r\n" + headers.join("\r\n") + "\r\n\r\n" + body);
-    if (!waitUntil([&] { return socket.state() == QAbstractSocket::UnconnectedState; }) || !socket.bytesAvailable())
+    if (!waitUntil([&] { return socket.state() == QAbstractSocket::UnconnectedState; }) ||
+        !socket.bytesAvailable())
         return {};
     const QByteArray text = socket.readAll();
     const int headSize = text.indexOf("\r\n\r\n") + 4;

@@ -32,6 +32,8 @@ public:
 
     /// The answer to every Browse from now on: elements of DIDL-Lite, or with `wrapped` off a whole document.
     void holds(const QString &entries, bool wrapped = true);
+    /// Gives these from the index asked for, never more than a page at once.
+    void pages(const QStringList &entries, int pageSize);
     void sayGoodbye();
 
     static constexpr char controlPath[] = "/ContentDirectory";
@@ -55,7 +57,8 @@ struct HttpAnswer {
 };
 
 /// Sends one request to a port of the box. `start` is its method and path.
-HttpAnswer askBox(int port, const QByteArray &start, const QByteArray &body = {}, QByteArrayList headers = {});
+HttpAnswer askBox(int port, const QByteArray &start, const QByteArray &body = {},
+                  QByteArrayList headers = {});
 
 /// Calls an action of the box's renderer, and gives the text of the answer's element `result`; or the number
 /// of its fault.

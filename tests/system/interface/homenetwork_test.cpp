@@ -58,7 +58,8 @@ TEST_F(HomeNetwork, AServersFilmSongAndPhotoPlayUntilItDies)
 
     ASSERT_TRUE(viewer->walks({{"[a #1 100% 🎬] Select", playerPage}}));
     EXPECT_TRUE(media::waitForTime(0, 11999));
-    ASSERT_TRUE(viewer->walks({{"Home", home}, {"[Media] Select", mediaPage}, {"[Attic] Select", mediaPage}}));
+    ASSERT_TRUE(
+        viewer->walks({{"Home", home}, {"[Media] Select", mediaPage}, {"[Attic] Select", mediaPage}}));
     ASSERT_TRUE(viewer->walks({{"[photo] Select", picturePage}}));
     EXPECT_TRUE(tv::waitForPixel(640, 200, Qt::red, 8));
     ASSERT_TRUE(viewer->walks({{"Back", mediaPage}, {"[Grüße] Select", playerPage}}));
@@ -94,7 +95,8 @@ TEST_F(HomeNetwork, AControllerOfAnotherMakePlaysPausesSeeksAndStops)
     tv::press("PlayPause");
     EXPECT_TRUE(waitForTransportState("PLAYING"));
     EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
-    EXPECT_THAT(says("Stop\nGetTransportInfo\n").toStdString(), testing::HasSubstr("CurrentTransportState=STOPPED"));
+    EXPECT_THAT(says("Stop\nGetTransportInfo\n").toStdString(),
+                testing::HasSubstr("CurrentTransportState=STOPPED"));
     EXPECT_TRUE(viewer->sees(home));
 }
 
@@ -148,7 +150,8 @@ TEST_F(HomeNetwork, APhonesPhotoReplacesTheLast)
     EXPECT_TRUE(waitForTransportState("PLAYING"));
     control("SetAVTransportURI",
             {{"CurrentURI", web.url("/blue")},
-             {"CurrentURIMetaData", didl(R"(<item id="1"><res protocolInfo="http-get:*:image/jpeg:*"/></item>)")}});
+             {"CurrentURIMetaData",
+              didl(R"(<item id="1"><res protocolInfo="http-get:*:image/jpeg:*"/></item>)")}});
     EXPECT_TRUE(tv::waitForPixel(640, 200, Qt::blue, 8));
 
     ASSERT_TRUE(viewer->walks({{"Right Select Back", home}}));
@@ -174,9 +177,9 @@ TEST_F(HomeNetwork, DialFollowsTheBrowser)
             tv::press("Home");
         else
             EXPECT_EQ(askBox(12789, "DELETE /apps/YouTube/run").status, 200);
+        ASSERT_TRUE(waitUntil([&] { return !isRunning(); }));
         ASSERT_TRUE(viewer->sees(home));
     }
-    EXPECT_FALSE(isRunning());
     EXPECT_FALSE(viewer->client().output().contains("pairingCode=1234"));
 }
 

@@ -22,6 +22,8 @@ QtObject {
     property string shortcutPath
     /// The entry that gets the focus in the next listing.
     property string wanted
+    /// Keeps the focus when a source comes or goes.
+    property QtObject focused
 
     signal listed(int index)
     signal failed
@@ -53,11 +55,9 @@ QtObject {
         media.chdirRoot()
     }
 
-    function reverse(focusedName) {
-        if (loading)
-            return
-        wanted = focusedName
-        media.sort(media.sortField ^ LocalMedia.SortTypeReversed)
+    function reverse() {
+        if (!loading)
+            media.sort(media.sortField ^ LocalMedia.SortTypeReversed)
     }
 
     function iconOf(entry) {
@@ -80,6 +80,8 @@ QtObject {
     }
 
     function show() {
+        if (!loading && focused)
+            wanted = focused.name
         const list = media.files
         const sample = list.slice(0, 100)
         entries = []

@@ -32,7 +32,7 @@ Page {
         if (target && !media.shortcuts.some(known => known.path === target.path))
             options.push({ icon: "star", text: qsTr("Add to shortcuts"), value: () => media.addShortcut(target) })
         options.push({ icon: "sort", text: folder.reversed ? qsTr("Sort from A to Z") : qsTr("Sort from Z to A"),
-                       value: () => folder.reverse(entry ? entry.name : "") })
+                       value: () => folder.reverse() })
         Navigator.pick({ title: target ? target.name : qsTr("Options"), options: options, action: command => command() })
     }
 
@@ -56,6 +56,7 @@ Page {
     Folder {
         id: folder
 
+        focused: page.entry
         onListed: files.jumpTo(index)
         onFailed: typeAhead.forget()
     }

@@ -1,0 +1,73 @@
+#include "inside.h"
+
+#include "system/messagerouting.h"
+#include "view/declarativeview.h"
+
+#include <QKeyEvent>
+
+#include <future>
+
+namespace velmo::test {
+
+std::unique_ptr<Application> becomeClient(char *programName)
+{
+    qputenv("RIZ2_HOME", "/opt/velmo");
+    qputenv("DISABLE_CONSOLE_LOG", "1");
+    routeLibraryMessages();
+
+    static char standalone[] = "--standalone";
+    static char *arguments[] = {programName, standalone, nullptr};
+    static int count = 2;
+    std::unique_ptr<Application> application(Application::create(count, arguments));
+    application->loadSkin("velmo");
+    application->loadTranslation();
+    application->initialize();
+    application->show("main.qml", true);
+    return application;
+}
+
+double secondsOf(const std::function<void()> &work)
+{
+    QElapsedTimer timer;
+    timer.start();
+    work();
+    return double(timer.nsecsElapsed()) / 1e9;
+}
+
+double processorSeconds()
+{
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+double secondsAside(const std::function<void()> &work)
+{
+    QEventLoop loop;
+    auto seconds = std::async(std::launch::async, [&] {
+        const double taken = secondsOf(work);
+        QMetaObject::invokeMethod(&loop, &QEventLoop::quit, Qt::QueuedConnection);
+        return taken;
+    });
+    loop.exec();
+    return seconds.get();
+}
+
+void press(Qt::Key key)
+{
+    for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
+        QCoreApplication::postEvent(Application::instance()->declarativeView(), new QKeyEvent(type, key, {}));
+}
+
+FrameCounter::FrameCounter()
+{
+    Application::instance()->declarativeView()->installEventFilter(this);
+}
+
+bool FrameCounter::eventFilter(QObject *, QEvent *event)
+{
+    frames += event->type() == QEvent::Paint;
+    return false;
+}
+
+} // namespace velmo::test
