@@ -29,6 +29,7 @@ public:
         if (m_format || format.loopAround || !hasKnownSamples || !Resampler::takesRate(format.sampleRate))
             return NEXUS_INVALID_PARAMETER;
         m_format = format;
+        m_written = 0;
         m_buffer.resize(bytesOf(piece));
         return NEXUS_SUCCESS;
     }
@@ -42,6 +43,7 @@ public:
 
     void flush()
     {
+        m_written = status().playedBytes;
         m_input.restart(m_input.ring().end);
         m_resampler.reset();
         m_rest = 0;
@@ -50,7 +52,8 @@ public:
 
     NEXUS_SimpleAudioPlaybackStatus status() const
     {
-        return {bool(m_format), m_format ? bytesOf(queued()) : 0};
+        const size_t waiting = m_format ? bytesOf(queued()) : 0;
+        return {bool(m_format), waiting, m_written - std::min(waiting, m_written)};
     }
 
     NEXUS_SimpleAudioPlaybackSettings volume() const
@@ -84,6 +87,7 @@ public:
         const size_t filled = m_rest + size;
         m_rest = filled % frameSize();
         play(filled - m_rest);
+        m_written += filled - m_rest;
         std::memmove(m_buffer.data(), m_buffer.data() + filled - m_rest, m_rest);
         return NEXUS_SUCCESS;
     }
@@ -161,6 +165,8 @@ private:
     std::vector<uint8_t> m_buffer;
     /// The bytes of a frame that was written only in part; they stand at the buffer's start.
     size_t m_rest = 0;
+    /// Since the start, without what was flushed.
+    size_t m_written = 0;
     bool m_wasFull = false;
     Resampler m_resampler;
     MixerInput m_input;

@@ -28,6 +28,8 @@ struct NEXUS_SimpleAudioPlaybackStartSettings {
 struct NEXUS_SimpleAudioPlaybackStatus {
     bool started = false;
     size_t queuedBytes = 0;
+    /// Since the start; a flush leaves it as it is.
+    size_t playedBytes = 0;
 };
 
 /// Null when all are taken.

@@ -1,0 +1,64 @@
+#include "eventdispatcher.h"
+
+#include "callbackmanager.h"
+
+namespace jspp {
+
+event_dispatcher::event_dispatcher()
+{
+    _function(
+        "addEventListener", [this](function_context &call) { add_event_listener(call); }, "so");
+    _function(
+        "removeEventListener", [this](function_context &call) { remove_event_listener(call); }, "s-");
+}
+
+void event_dispatcher::_event_attributes(std::initializer_list<const char *> names)
+{
+    for (const char *name : names) {
+        const auto stored = std::make_shared<object>();
+        _attribute_set(name, [stored](parameter_context &value) { *stored = value.object(0); });
+        _attribute_get(name, [stored](result_context &result) { result.return_object(*stored); });
+    }
+}
+
+void event_dispatcher::add_event_listener(function_context &call)
+{
+    const std::string name = call.string(0);
+    const object listener = call.object(1);
+    const opera::MutexScopedLock lock(listener_mutex);
+    drop_invalid_listeners();
+    listeners.emplace(name, listener);
+}
+
+void event_dispatcher::remove_event_listener(function_context &call)
+{
+    const std::string name = call.string(0);
+    const opera::MutexScopedLock lock(listener_mutex);
+    drop_invalid_listeners();
+    const auto [first, end] = listeners.equal_range(name);
+    if (call.parameter_count() != 2) {
+        listeners.erase(first, end);
+    } else if (first != end) {
+        const object unwanted = call.object(1);
+        if (const auto found =
+                std::find_if(first, end, [&](const auto &entry) { return entry.second == unwanted; });
+            found != end)
+            listeners.erase(found);
+    }
+}
+
+void event_dispatcher::dispatch_event_parameters(const std::string &name, const call_parameters &parameters)
+{
+    const opera::MutexScopedLock lock(listener_mutex);
+    drop_invalid_listeners();
+    for (auto [entry, end] = listeners.equal_range(name); entry != end; ++entry)
+        __detail::g_callback_manager._add_call_request(entry->second.root(), entry->second, parameters);
+}
+
+void event_dispatcher::drop_invalid_listeners()
+{
+    for (auto entry = listeners.begin(); entry != listeners.end();)
+        entry = entry->second.valid() ? std::next(entry) : listeners.erase(entry);
+}
+
+} // namespace jspp
