@@ -4,7 +4,7 @@ const texts = {
     en: {
         albums: "Albums", search: "Search", playlists: "Playlists", starred: "Starred", nowPlaying: "Now playing",
         logIn: "Log in", logOut: "Log out", leave: "Leave", name: "Name", password: "Password", next: "Next",
-        hint: "No account? Log in as guest, with the password music.", wrongLogin: "The name or the password is wrong.",
+        hint: "No account? Use “guest”, password “music”.", wrongLogin: "The name or the password is wrong.",
         unreachable: "The music service can’t be reached.", unplayable: "This song can’t be played.",
         song: "1 song", songs: "% songs", artist: "Artist", album: "Album", playlist: "Playlist", upNext: "Up next: %",
         searchHint: "Songs, albums, artists", nothingFound: "Nothing found.", didYouMean: "Did you mean “%”?",
@@ -13,7 +13,7 @@ const texts = {
     es: {
         albums: "Álbumes", search: "Buscar", playlists: "Listas", starred: "Favoritas", nowPlaying: "Sonando",
         logIn: "Entrar", logOut: "Cerrar sesión", leave: "Salir", name: "Nombre", password: "Contraseña", next: "Siguiente",
-        hint: "¿Sin cuenta? Entra como guest, con la contraseña music.", wrongLogin: "El nombre o la contraseña no son correctos.",
+        hint: "¿Sin cuenta? Usa «guest», contraseña «music».", wrongLogin: "El nombre o la contraseña no son correctos.",
         unreachable: "No hay conexión con el servicio de música.", unplayable: "No se puede reproducir esta canción.",
         song: "1 canción", songs: "% canciones", artist: "Artista", album: "Álbum", playlist: "Lista", upNext: "A continuación: %",
         searchHint: "Canciones, álbumes, artistas", nothingFound: "No hay resultados.", didYouMean: "¿Quisiste decir «%»?",
