@@ -93,7 +93,7 @@ void Application::createManagers()
             &UserProfile::onServerNotification);
     m.mediaPlayerManager = std::make_unique<MediaPlayerManager>();
     m.localMedia = std::make_unique<LocalMedia>(true);
-    m.edta = std::make_unique<Edta>(m.localMedia->getDlna());
+    m.edta = std::make_unique<Edta>(*m.localMedia->getDlna(), *m.deviceSettings);
     m.mainWindow = std::make_unique<MainWindow>();
 
     m.liveTVChannels = std::make_unique<LiveTvChannelsData>();

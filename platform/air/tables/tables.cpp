@@ -115,7 +115,7 @@ Sections makePat(const Station &station)
     Writer body;
     for (const Channel &channel : station.channels)
         body.put(16, channel.program).reserved(3).put(13, channel.pmtPid);
-    return toSections({0x00, streamIdOf(station), 0}, {body});
+    return toSections({0x00, streamIdOf(station), station.patVersion}, {body});
 }
 
 Sections makePmt(const Programme &programme)

@@ -45,8 +45,8 @@ Parsed parseRequest(const QByteArray &text, HttpRequest &request)
 
 QByteArray HttpResponse::head(std::optional<qint64> length) const
 {
-    QByteArrayList lines{"HTTP/1.1 " + QByteArray::number(status) + (status < 400 ? " OK" : " Error"),
-                         "Connection: close"};
+    const QByteArray phrase = !reason.isEmpty() ? reason : QByteArray(status < 400 ? "OK" : "Error");
+    QByteArrayList lines{"HTTP/1.1 " + QByteArray::number(status) + ' ' + phrase, "Connection: close"};
     if (length)
         lines << "Content-Length: " + QByteArray::number(*length);
     return (lines + headers).join("\r\n") + "\r\n\r\n";

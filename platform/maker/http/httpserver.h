@@ -26,6 +26,8 @@ struct HttpResponse {
     QByteArray body = {};
     /// Whole lines without their ends, such as "Location: /new".
     QByteArrayList headers = {};
+    /// In place of the usual reason phrase.
+    QByteArray reason = {};
 
     /// Sends the answer, with its length, and closes the connection.
     void send(QTcpSocket *socket) const;

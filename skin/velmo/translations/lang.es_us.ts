@@ -69,6 +69,17 @@
     </message>
 </context>
 <context>
+    <name>AdapterMenu</name>
+    <message>
+        <source>Choose another source</source>
+        <translation>Elegir otra fuente</translation>
+    </message>
+    <message>
+        <source>Looking for adapters…</source>
+        <translation>Buscando adaptadores…</translation>
+    </message>
+</context>
+<context>
     <name>AddressPage</name>
     <message>
         <source>An address looks like 192.168.1.20.</source>
@@ -105,6 +116,17 @@
     <message>
         <source>Wi-Fi always gets its addresses automatically.</source>
         <translation>El Wi-Fi siempre obtiene sus direcciones automáticamente.</translation>
+    </message>
+</context>
+<context>
+    <name>AlertStrip</name>
+    <message>
+        <source>Emergency alert</source>
+        <translation>Alerta de emergencia</translation>
+    </message>
+    <message>
+        <source>Channel %1 comes back when it is over.</source>
+        <translation>El canal %1 volverá cuando termine.</translation>
     </message>
 </context>
 <context>
@@ -402,6 +424,10 @@
     <message>
         <source>%1 of %2 shown</source>
         <translation>%1 de %2 visibles</translation>
+    </message>
+    <message>
+        <source>Tuning adapter</source>
+        <translation>Adaptador de TV</translation>
     </message>
 </context>
 <context>
@@ -1062,16 +1088,16 @@
         <translation>Falta el adaptador de sintonía</translation>
     </message>
     <message>
-        <source>Check that it is switched on and on the same network as Velmo.</source>
-        <translation>Revisa que esté encendido y en la misma red que Velmo.</translation>
-    </message>
-    <message>
         <source>Can’t show %1</source>
         <translation>No se puede mostrar el %1</translation>
     </message>
     <message>
         <source>Try another channel, and restart Velmo if that doesn’t help.</source>
         <translation>Prueba otro canal y, si no funciona, reinicia Velmo.</translation>
+    </message>
+    <message>
+        <source>Check that it is switched on and on the same network as Velmo. The picture comes back with it.</source>
+        <translation>Revisa que esté encendido y en la misma red que Velmo. La imagen volverá con él.</translation>
     </message>
 </context>
 <context>
@@ -1592,6 +1618,18 @@
         <source>Watch TV</source>
         <translation>Ver TV</translation>
     </message>
+    <message>
+        <source>The tuning adapter offers none. Your cable operator can tell you why.</source>
+        <translation>El adaptador no ofrece ninguno. Tu compañía de cable puede decirte por qué.</translation>
+    </message>
+    <message>
+        <source>Tuning adapter</source>
+        <translation>Adaptador de TV</translation>
+    </message>
+    <message>
+        <source>Choose your cable operator’s adapter. It appears here when it is switched on and on the same network as Velmo.</source>
+        <translation>Elige el adaptador de tu compañía de cable. Aparece aquí si está encendido y en la misma red que Velmo.</translation>
+    </message>
 </context>
 <context>
     <name>ServicePage</name>
@@ -1803,6 +1841,10 @@
         <source>Cable</source>
         <translation>Cable</translation>
     </message>
+    <message>
+        <source>Tuning adapter</source>
+        <translation>Adaptador de TV</translation>
+    </message>
 </context>
 <context>
     <name>StoragePage</name>
@@ -1992,6 +2034,25 @@
     <message>
         <source>Connect to your media via USB or network storage drive</source>
         <translation>Accede a tus archivos en una unidad USB o de red</translation>
+    </message>
+</context>
+<context>
+    <name>velmo::Edta</name>
+    <message>
+        <source>EDTA device not registered</source>
+        <translation>El adaptador de sintonía no está registrado</translation>
+    </message>
+    <message>
+        <source>Tune Error</source>
+        <translation>Error de sintonía</translation>
+    </message>
+    <message>
+        <source>Failed to tune to requested channel</source>
+        <translation>No se pudo sintonizar el canal solicitado</translation>
+    </message>
+    <message>
+        <source>Requested channel missing, tuned to next available channel</source>
+        <translation>Ese canal no existe; se sintonizó el siguiente disponible</translation>
     </message>
 </context>
 <context>

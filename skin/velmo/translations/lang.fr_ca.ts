@@ -69,6 +69,17 @@
     </message>
 </context>
 <context>
+    <name>AdapterMenu</name>
+    <message>
+        <source>Choose another source</source>
+        <translation>Choisir une autre source</translation>
+    </message>
+    <message>
+        <source>Looking for adapters…</source>
+        <translation>Recherche d’adaptateurs…</translation>
+    </message>
+</context>
+<context>
     <name>AddressPage</name>
     <message>
         <source>An address looks like 192.168.1.20.</source>
@@ -105,6 +116,17 @@
     <message>
         <source>Wi-Fi always gets its addresses automatically.</source>
         <translation>Le Wi-Fi obtient toujours ses adresses automatiquement.</translation>
+    </message>
+</context>
+<context>
+    <name>AlertStrip</name>
+    <message>
+        <source>Emergency alert</source>
+        <translation>Alerte d’urgence</translation>
+    </message>
+    <message>
+        <source>Channel %1 comes back when it is over.</source>
+        <translation>La chaîne %1 reviendra à la fin de l’alerte.</translation>
     </message>
 </context>
 <context>
@@ -402,6 +424,10 @@
     <message>
         <source>%1 of %2 shown</source>
         <translation>%1 sur %2 affichées</translation>
+    </message>
+    <message>
+        <source>Tuning adapter</source>
+        <translation>Adaptateur télé</translation>
     </message>
 </context>
 <context>
@@ -1062,16 +1088,16 @@
         <translation>L’adaptateur de syntonisation est introuvable</translation>
     </message>
     <message>
-        <source>Check that it is switched on and on the same network as Velmo.</source>
-        <translation>Vérifiez qu’il est allumé et sur le même réseau que Velmo.</translation>
-    </message>
-    <message>
         <source>Can’t show %1</source>
         <translation>Impossible d’afficher %1</translation>
     </message>
     <message>
         <source>Try another channel, and restart Velmo if that doesn’t help.</source>
         <translation>Essayez une autre chaîne, puis redémarrez Velmo si le problème persiste.</translation>
+    </message>
+    <message>
+        <source>Check that it is switched on and on the same network as Velmo. The picture comes back with it.</source>
+        <translation>Vérifiez qu’il est allumé et sur le même réseau que Velmo. L’image reviendra avec lui.</translation>
     </message>
 </context>
 <context>
@@ -1592,6 +1618,18 @@
         <source>Watch TV</source>
         <translation>Regarder la télé</translation>
     </message>
+    <message>
+        <source>The tuning adapter offers none. Your cable operator can tell you why.</source>
+        <translation>L’adaptateur n’en offre aucune. Votre câblodistributeur peut vous dire pourquoi.</translation>
+    </message>
+    <message>
+        <source>Tuning adapter</source>
+        <translation>Adaptateur télé</translation>
+    </message>
+    <message>
+        <source>Choose your cable operator’s adapter. It appears here when it is switched on and on the same network as Velmo.</source>
+        <translation>Choisissez l’adaptateur de votre fournisseur. Il apparaît ici s’il est allumé et sur le même réseau que Velmo.</translation>
+    </message>
 </context>
 <context>
     <name>ServicePage</name>
@@ -1803,6 +1841,10 @@
         <source>Cable</source>
         <translation>Câble</translation>
     </message>
+    <message>
+        <source>Tuning adapter</source>
+        <translation>Adaptateur télé</translation>
+    </message>
 </context>
 <context>
     <name>StoragePage</name>
@@ -1992,6 +2034,25 @@
     <message>
         <source>Connect to your media via USB or network storage drive</source>
         <translation>Accédez à vos médias sur un disque USB ou réseau</translation>
+    </message>
+</context>
+<context>
+    <name>velmo::Edta</name>
+    <message>
+        <source>EDTA device not registered</source>
+        <translation>L’adaptateur de syntonisation n’est pas enregistré</translation>
+    </message>
+    <message>
+        <source>Tune Error</source>
+        <translation>Erreur de syntonisation</translation>
+    </message>
+    <message>
+        <source>Failed to tune to requested channel</source>
+        <translation>Impossible de syntoniser la chaîne demandée</translation>
+    </message>
+    <message>
+        <source>Requested channel missing, tuned to next available channel</source>
+        <translation>Chaîne introuvable; la suivante a été syntonisée</translation>
     </message>
 </context>
 <context>

@@ -80,14 +80,24 @@ Page {
 
     Timer { id: glance; interval: Theme.glanceTime; running: true; onTriggered: page.awake = false }
 
+    // Until the tuning adapter is back.
+    Timer { interval: Theme.retryTime; repeat: true; running: Live.failed && Adapter.inUse && page.visible; onTriggered: Live.tv.play() }
+
     Connections {
         target: Live
 
         function onChannelIdChanged() { page.wake() }
     }
 
+    Connections {
+        target: Adapter
+
+        function onAlertChanged() { page.wake() }
+    }
+
     ObstacleNotice { anchors.fill: parent; spoken: page.activeFocus }
     Spinner { anchors.centerIn: parent; running: !Live.found && Live.obstacle === Live.Obstacle.None }
+    AlertStrip { visible: Adapter.alert && page.awake }
     VideoDetails {}
 
     Banner {

@@ -24,7 +24,10 @@ Rectangle {
                      text: qsTr("The station isn’t sending this channel right now. If it has moved, a channel scan finds it again.") }
         case Live.Obstacle.AdapterMissing:
             return { icon: "offline", title: qsTr("The tuning adapter is missing"),
-                     text: qsTr("Check that it is switched on and on the same network as Velmo.") }
+                     text: qsTr("Check that it is switched on and on the same network as Velmo. The picture comes back with it.") }
+        case Live.Obstacle.AdapterRefuses:
+            return { icon: "warning", title: qsTr("Can’t show %1").arg(Live.channelId),
+                     text: Live.failed ? Adapter.refusal : Adapter.message }
         case Live.Obstacle.Failed:
             return { icon: "warning", title: qsTr("Can’t show %1").arg(Live.channelId),
                      text: qsTr("Try another channel, and restart Velmo if that doesn’t help.") }

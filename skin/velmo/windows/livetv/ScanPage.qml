@@ -7,7 +7,7 @@ import VelmoRuntime 1.0
 Page {
     id: page
 
-    enum Stage { Choosing, Scanning, Paused, Done, Empty }
+    enum Stage { Choosing, Scanning, Paused, Done, Empty, ChoosingAdapter }
 
     /// With one given, the scan starts at once.
     property int modulation: TVTunerModulation.ModulationUnknown
@@ -16,6 +16,7 @@ Page {
 
     property int stage: ScanPage.Stage.Choosing
     readonly property bool underWay: stage === ScanPage.Stage.Scanning || stage === ScanPage.Stage.Paused
+    property bool sourceGiven
     property int percent
     /// Each has an `id` and a `name`.
     property var found: []
@@ -31,8 +32,19 @@ Page {
         { title: found.length === 1 ? qsTr("One channel") : qsTr("%1 channels").arg(found.length),
           text: qsTr("All set. Start watching, or pick a channel from the list.") },
         { title: qsTr("No channels"),
-          text: qsTr("Check that the antenna or cable is plugged in. An antenna does best high up and near a window.") },
+          text: modulation === TVTunerModulation.ModulationEDTA
+                ? qsTr("The tuning adapter offers none. Your cable operator can tell you why.")
+                : qsTr("Check that the antenna or cable is plugged in. An antenna does best high up and near a window.") },
+        { title: qsTr("Tuning adapter"),
+          text: qsTr("Choose your cable operator’s adapter. It appears here when it is switched on and on the same network as Velmo.") },
     ][stage]
+
+    function choose(source) {
+        if (source === TVTunerModulation.ModulationEDTA)
+            stage = ScanPage.Stage.ChoosingAdapter
+        else
+            start(source)
+    }
 
     function start(chosen) {
         modulation = chosen
@@ -79,6 +91,8 @@ Page {
     back: () => {
         if (underWay)
             return askToStop()
+        if (stage === ScanPage.Stage.ChoosingAdapter && !sourceGiven)
+            return stage = ScanPage.Stage.Choosing
         if (stage === ScanPage.Stage.Done)
             finished()
         close()
@@ -87,7 +101,11 @@ Page {
     Keys.onRightPressed: if (stage === ScanPage.Stage.Done) grid.focus = true
     Keys.onLeftPressed: menu.focus = true
 
-    Component.onCompleted: if (modulation !== TVTunerModulation.ModulationUnknown) start(modulation)
+    Component.onCompleted: {
+        sourceGiven = modulation !== TVTunerModulation.ModulationUnknown
+        if (sourceGiven)
+            choose(modulation)
+    }
     onClosed: {
         if (underWay)
             Live.tv.stopScan()
@@ -144,7 +162,8 @@ Page {
         y: (page.underWay ? 58 : page.stage === ScanPage.Stage.Done ? 44 : 47) * Theme.unit
         width: 56 * Theme.unit
         focus: true
-        sourceComponent: page.underWay ? runningMenu : page.stage === ScanPage.Stage.Done ? doneMenu : sourceMenu
+        sourceComponent: page.underWay ? runningMenu : page.stage === ScanPage.Stage.Done ? doneMenu
+                       : page.stage === ScanPage.Stage.ChoosingAdapter ? adapterMenu : sourceMenu
     }
 
     Image {
@@ -179,7 +198,20 @@ Page {
     Component {
         id: sourceMenu
 
-        SourceMenu { focus: true; onChosen: page.start(modulation) }
+        SourceMenu { focus: true; onChosen: page.choose(modulation) }
+    }
+
+    Component {
+        id: adapterMenu
+
+        AdapterMenu {
+            focus: true
+            onGivenUp: page.back()
+            onChosen: {
+                VelmoRuntime.DeviceSettings.edtaDeviceUuid = uuid
+                page.start(TVTunerModulation.ModulationEDTA)
+            }
+        }
     }
 
     Component {

@@ -22,4 +22,12 @@ Menu {
         preferred: VelmoRuntime.LiveTV.modulation === TVTunerModulation.ModulationQAM
         onActivated: menu.chosen(TVTunerModulation.ModulationQAM)
     }
+
+    ListRow {
+        icon: "server"
+        text: qsTr("Tuning adapter")
+        mark: "chevron"
+        preferred: VelmoRuntime.LiveTV.modulation === TVTunerModulation.ModulationEDTA
+        onActivated: menu.chosen(TVTunerModulation.ModulationEDTA)
+    }
 }

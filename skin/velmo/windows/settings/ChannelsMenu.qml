@@ -7,7 +7,7 @@ Menu {
         text: qsTr("Scan for channels")
         help: qsTr("Scan again when you have moved the antenna, or when channels are missing.")
         value: !Live.allChannels.length ? ""
-             : ({ "8VSB": qsTr("Antenna"), QAM_256: qsTr("Cable") })[VelmoRuntime.DeviceSettings.modulation] || ""
+             : ({ "8VSB": qsTr("Antenna"), QAM_256: qsTr("Cable"), EDTA: qsTr("Tuning adapter") })[VelmoRuntime.DeviceSettings.modulation] || ""
         mark: "chevron"
         onActivated: Navigator.open("livetv/ScanPage")
     }

@@ -1,6 +1,7 @@
 #include "tunerset.h"
 
 #include "application.h"
+#include "livetv/adapter/tvtunerserviceedta.h"
 #include "livetv/tuner/tvtunerservicebrcm.h"
 #include "livetv/tuner/tvtunerservicenull.h"
 
@@ -30,9 +31,11 @@ TunerSet::TunerSet(const TunerHost &host, QObject *parent)
         add(std::make_unique<TVTunerServiceNull>(0));
         return;
     }
+    const Application *application = Application::instance();
     for (const int id : {0, 1})
-        add(std::make_unique<TVTunerServiceBrcm>(id, host, *Application::instance()->localSettings()));
-    add(std::make_unique<TVTunerServiceNull>(adapterId));
+        add(std::make_unique<TVTunerServiceBrcm>(id, host, *application->localSettings()));
+    add(std::make_unique<TVTunerServiceEdta>(adapterId, host, *application->edta(),
+                                             *application->mediaPlayerManager()));
 }
 
 void TunerSet::start(bool cloudRecording)

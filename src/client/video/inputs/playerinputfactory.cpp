@@ -1,5 +1,6 @@
 #include "playerinputfactory.h"
 
+#include "network/playerinputedtanexus.h"
 #include "network/playerinputhls.h"
 #include "network/playerinputipnexus.h"
 #include "playerinputfilenexus.h"
@@ -19,12 +20,6 @@ using Kind = PlayerInput::Kind;
 QString suffixOf(const QUrl &url)
 {
     return QFileInfo(url.path()).suffix();
-}
-
-std::unique_ptr<PlayerInput> unavailable(const char *source)
-{
-    logError() << "this version has no input for" << source;
-    return nullptr;
 }
 
 } // namespace
@@ -65,7 +60,7 @@ std::unique_ptr<PlayerInput> PlayerInputFactory::createPlayerInput(const MediaIt
     case Kind::Network:
         return std::make_unique<PlayerInputIPNexus>();
     case Kind::TuningAdapter:
-        return unavailable("the tuning adapter");
+        return std::make_unique<PlayerInputEdtaNexus>();
     case Kind::Hls:
         return std::make_unique<PlayerInputhls>();
     case Kind::ProgressiveHttp:

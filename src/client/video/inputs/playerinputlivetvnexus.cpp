@@ -60,6 +60,28 @@ int PSIAudioToNexus(int streamType)
     return audioCodecs.value(streamType);
 }
 
+std::vector<Service> servicesOfTuner(int id)
+{
+    const TVTuner *tuner = liveTV().getTuner(id);
+    std::vector<Service> services = tuner ? tuner->transponder().services : std::vector<Service>();
+    if (services.empty())
+        logError() << (tuner ? "transponder has no services" : "invalid tuner");
+    return services;
+}
+
+MediaTracks tracksOf(const Service &service)
+{
+    const auto &audioChannels = service.audioChannels;
+    logDebug() << "video pid" << service.videoPid << "audio pid"
+               << (audioChannels.empty() ? 0 : audioChannels.begin()->first);
+    MediaTracks tracks{
+        track(MediaTrackType::TRACK_TYPE_VIDEO, service.videoPid, PSIVideoToNexus(service.videoStreamType))};
+    for (const auto &[pid, audio] : audioChannels)
+        tracks << track(MediaTrackType::TRACK_TYPE_AUDIO, pid, PSIAudioToNexus(audio.streamType),
+                        audio.language);
+    return tracks;
+}
+
 PlayerInputLiveTVNexus::PlayerInputLiveTVNexus() : PlayerInput(Kind::LiveTv)
 {
     using Self = PlayerInputLiveTVNexus;
@@ -127,16 +149,9 @@ void PlayerInputLiveTVNexus::updateTracks(uint program)
 {
     logDebug() << "program" << program;
     removeAllTracks();
-    const TVTuner *tuner = liveTV().getTuner(m_inputId);
-    if (!tuner) {
-        logError() << "invalid tuner";
+    const std::vector<Service> services = servicesOfTuner(m_inputId);
+    if (services.empty())
         return;
-    }
-    const std::vector<Service> services = tuner->transponder().services;
-    if (services.empty()) {
-        logError() << "transponder has no services";
-        return;
-    }
     const auto service = std::find_if(services.rbegin(), services.rend(),
                                       [&](const Service &each) { return each.programNumber == program; });
     if (service == services.rend() || program == 0) {
@@ -144,14 +159,8 @@ void PlayerInputLiveTVNexus::updateTracks(uint program)
         return;
     }
 
-    const auto &audioChannels = service->audioChannels;
-    logDebug() << "video pid" << service->videoPid << "audio pid"
-               << (audioChannels.empty() ? 0 : audioChannels.begin()->first);
-    addTrack(track(MediaTrackType::TRACK_TYPE_VIDEO, service->videoPid,
-                   PSIVideoToNexus(service->videoStreamType)));
-    for (const auto &[pid, audio] : audioChannels)
-        addTrack(
-            track(MediaTrackType::TRACK_TYPE_AUDIO, pid, PSIAudioToNexus(audio.streamType), audio.language));
+    for (const MediaTrackInfo &track : tracksOf(*service))
+        addTrack(track);
     emit audioTracksChanged();
 }
 

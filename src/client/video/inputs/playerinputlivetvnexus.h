@@ -1,5 +1,6 @@
 #pragma once
 
+#include "livetv/tuner/transponder.h"
 #include "playerinput.h"
 
 namespace velmo {
@@ -30,5 +31,9 @@ private:
 /// The NEXUS_VideoCodec or NEXUS_AudioCodec for a programme map's stream type; 0 for what live TV can't play.
 int PSIVideoToNexus(int streamType);
 int PSIAudioToNexus(int streamType);
+
+/// The programmes that a tuner has found; when there are none, the log says why.
+std::vector<Service> servicesOfTuner(int id);
+MediaTracks tracksOf(const Service &service);
 
 } // namespace velmo

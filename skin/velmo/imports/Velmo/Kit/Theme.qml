@@ -61,6 +61,9 @@ QtObject {
     readonly property int patience: 500
     readonly property int longPatience: 2000
     /// How long a toast or the player's controls stay.
+    /// A tuning adapter takes seconds to be found, or to change its channel.
+    readonly property int adapterPatience: 8000
+    readonly property int retryTime: 1000
     readonly property int glanceTime: 4000
     /// A text that is too long stands for that long, and then moves by so many pixels a second.
     readonly property int readingPause: 900

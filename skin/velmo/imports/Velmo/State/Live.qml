@@ -7,7 +7,7 @@ import VelmoRuntime 1.0
 QtObject {
     id: live
 
-    enum Obstacle { None, Locked, NoSignal, OffAir, AdapterMissing, Failed }
+    enum Obstacle { None, Locked, NoSignal, OffAir, AdapterMissing, AdapterRefuses, Failed }
 
     readonly property QtObject tv: VelmoRuntime.LiveTV
     readonly property QtObject player: VelmoRuntime.MediaPlayerManager
@@ -25,14 +25,21 @@ QtObject {
     /// Holds through the short gap in which the player opens anew.
     property bool playing
     readonly property int obstacle: {
+        if (failed && !Adapter.inUse)
+            return Live.Obstacle.Failed
+        if (failed ? Adapter.refusal : Adapter.message && (!found || Adapter.outage))
+            return Live.Obstacle.AdapterRefuses
         if (failed)
-            return tv.error === LiveTVError.EdtaDeviceMissing ? Live.Obstacle.AdapterMissing : Live.Obstacle.Failed
+            return Adapter.awaited ? Live.Obstacle.None : Live.Obstacle.AdapterMissing
         if (locked)
             return Live.Obstacle.Locked
         if (tuning.running)
             return Live.Obstacle.None
         return tv.signal < 100 ? Live.Obstacle.NoSignal : found ? Live.Obstacle.None : Live.Obstacle.OffAir
     }
+
+    /// What the adapter has to say while something plays, though not what was asked for.
+    readonly property string remark: found && !Adapter.outage ? Adapter.message : ""
 
     property bool failed
     /// The last channel that its station was seen to carry.
@@ -140,6 +147,7 @@ QtObject {
         enforceLimits()
     }
 
+    onRemarkChanged: if (remark) Navigator.toast(remark, "info")
     onFoundChanged: enforceLimits()
     // The controller may have started the last channel while the interface was still loading.
     Component.onCompleted: {
@@ -152,7 +160,7 @@ QtObject {
 
     // The tuner reports its signal once a second.
     readonly property Timer tuning: Timer {
-        interval: Theme.longPatience
+        interval: Adapter.inUse ? Theme.adapterPatience : Theme.longPatience
         onTriggered: {
             if (player.isLivetv && found && !locked && !player.hasAudio() && player.audioTracksList().length > 0)
                 Navigator.toast(qsTr("Velmo can’t play this sound format"), "warning")
@@ -173,8 +181,19 @@ QtObject {
     readonly property Connections tunerChanges: Connections {
         target: tv
 
-        function onChannelFound(id) { foundChannel = id }
+        function onChannelFound(id) {
+            foundChannel = id
+            failed = false
+        }
+
         function onErrorChanged() { failed = true }
+    }
+
+    readonly property Connections adapterChanges: Connections {
+        target: Adapter.client
+
+        function onStreamLost() { failed = true }
+        function onOpenFailure() { failed = true }
     }
 
     readonly property Connections playerChanges: Connections {
