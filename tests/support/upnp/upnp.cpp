@@ -1,5 +1,6 @@
 #include "upnp.h"
 
+#include <QDir>
 #include <QRegularExpression>
 
 namespace velmo::test {
@@ -7,14 +8,16 @@ namespace velmo::test {
 namespace {
 
 constexpr char mediaServerType[] = "urn:schemas-upnp-org:device:MediaServer:1";
+/// In memory, where its database is quick to build.
+const QString home = "/dev/shm/minidlna";
 
 QStringList miniDlnaCommand(const QString &folder)
 {
-    const QString home = "/dev/shm/minidlna";
+    QDir(home).removeRecursively();
     writeFile(home + "/settings",
               QString("media_dir=%1\ndb_dir=%2\nlog_dir=%2\nnetwork_interface=eth0\n"
                       "friendly_name=Attic\nroot_container=B\ninotify=no\nwide_links=yes\n"
-                      "uuid=%3\nlog_level=scanner=info\n")
+                      "uuid=%3\n")
                   .arg(folder, home, QString(MiniDlna::udn).mid(5))
                   .toUtf8());
     return {"/usr/sbin/minidlnad", "-S", "-R", "-f", home + "/settings", "-P", home + "/pid"};
@@ -35,7 +38,7 @@ QByteArray envelope(const QString &action, const QString &service, const QMap<QS
 
 MiniDlna::MiniDlna(const QString &folder) : Program(miniDlnaCommand(folder))
 {
-    EXPECT_TRUE(waitForOutput("Initial file scan completed", 120s));
+    EXPECT_TRUE(waitUntil([] { return readFile(home + "/minidlna.log").contains("Finished parsing"); }, 120s));
 }
 
 FakeMediaServer::FakeMediaServer(const QByteArray &action)
