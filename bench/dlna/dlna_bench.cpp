@@ -6,7 +6,6 @@
 
 #include <inside.h>
 #include <media.h>
-#include <television.h>
 #include <upnp.h>
 
 #include <QAbstractEventDispatcher>
@@ -94,8 +93,7 @@ int main(int argc, char **argv)
     for (int number = 0; number < songCount; ++number)
         writeFile(QString("/tmp/served/Songs/Song number %1.mp3").arg(number), song);
 
-    const Server server;
-    const auto application = becomeClient(argv[0]);
+    const InsideClient client(argv[0]);
     const MiniDlna attic("/tmp/served");
     localMedia().getDlna()->onNetworkUp();
     if (!waitUntil([] { return !localMedia().ls().isEmpty(); }))

@@ -256,9 +256,8 @@ int main(int argc, char **argv)
     benchmark::Initialize(&argc, argv);
     const QByteArray resolution = QByteArray::number(qEnvironmentVariableIntValue("RESOLUTION"));
     test::writeSettings(resolution);
-    const test::Server server({"-res", resolution});
-    const std::unique_ptr<Application> application = test::becomeClient(argv[0]);
-    if (!test::waitUntil([&] { return application->mediaPlayerManager()->playing(); }))
+    const test::InsideClient client(argv[0], {"-res", resolution});
+    if (!test::waitUntil([] { return Application::instance()->mediaPlayerManager()->playing(); }))
         return 1;
     benchmark::RunSpecifiedBenchmarks();
 }

@@ -9,7 +9,9 @@
 
 namespace velmo::test {
 
-std::unique_ptr<Application> becomeClient(char *programName)
+namespace {
+
+Application *createApplication(char *programName)
 {
     qputenv("RIZ2_HOME", "/opt/velmo");
     qputenv("DISABLE_CONSOLE_LOG", "1");
@@ -18,12 +20,18 @@ std::unique_ptr<Application> becomeClient(char *programName)
     static char standalone[] = "--standalone";
     static char *arguments[] = {programName, standalone, nullptr};
     static int count = 2;
-    std::unique_ptr<Application> application(Application::create(count, arguments));
-    application->loadSkin("velmo");
-    application->loadTranslation();
-    application->initialize();
-    application->show("main.qml", true);
-    return application;
+    return Application::create(count, arguments);
+}
+
+} // namespace
+
+InsideClient::InsideClient(char *programName, const QStringList &serverOptions)
+    : m_application(createApplication(programName)), m_server(serverOptions)
+{
+    m_application->loadSkin("velmo");
+    m_application->loadTranslation();
+    m_application->initialize();
+    m_application->show("main.qml", true);
 }
 
 double secondsOf(const std::function<void()> &work)

@@ -4,12 +4,21 @@
 
 #include "application.h"
 
+#include <television.h>
+
 #include <functional>
 
 namespace velmo::test {
 
-/// Starts the whole program with its skin, on a board that is running.
-std::unique_ptr<Application> becomeClient(char *programName);
+/// The whole program with its skin, and `server` beside it.
+class InsideClient {
+public:
+    explicit InsideClient(char *programName, const QStringList &serverOptions = {});
+
+private:
+    const std::unique_ptr<Application> m_application;
+    const Server m_server;
+};
 
 double secondsOf(const std::function<void()> &work);
 /// Does the work on another thread while the interface runs.
