@@ -27,14 +27,11 @@ LocalMedia &localMedia()
 /// Until the listing that the key asks for has been drawn.
 void pressAndSee(Qt::Key key)
 {
-    FrameCounter counter;
-    bool listed = false;
-    QObject::connect(&localMedia(), &LocalMedia::filesChanged, &counter, [&] {
-        listed = true;
-        counter.frames = 0;
-    });
+    std::optional<FrameCounter> sinceListing;
+    QObject watcher;
+    QObject::connect(&localMedia(), &LocalMedia::filesChanged, &watcher, [&] { sinceListing.emplace(); });
     press(key);
-    while (!listed || counter.frames == 0)
+    while (!sinceListing || sinceListing->frames == 0)
         QAbstractEventDispatcher::instance()->processEvents(QEventLoop::WaitForMoreEvents);
 }
 

@@ -114,26 +114,6 @@ void store(benchmark::State &state)
     }
 }
 
-/// Of them, those begun after a key had come.
-std::atomic<int> answers{0};
-
-private:
-bool eventFilter(QObject *receiver, QEvent *event) override
-{
-    m_keyCame |= event->type() == QEvent::KeyPress;
-    if (event->type() == QEvent::Paint && receiver == Application::instance()->declarativeView()) {
-        const auto count = [this, answer = m_keyCame] {
-            ++frames;
-            answers += answer;
-        };
-        QMetaObject::invokeMethod(this, count, Qt::QueuedConnection);
-    }
-    return false;
-}
-
-bool m_keyCame = false;
-};
-
 /// From the remote's key to the board's next picture after the guide was drawn. Screenshots would slow it
 /// down, so there is only one, afterwards, in which the first row must have its frame.
 void open(benchmark::State &state)

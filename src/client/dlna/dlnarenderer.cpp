@@ -164,7 +164,7 @@ void DlnaRenderer::startPlayback(const Medium &medium)
     m_player.stop();
     if (!m_player.openMedia(itemOf(medium.url, medium.metadata)))
         return end();
-    m_showing = Showing::Opening;
+    m_showing = Showing::Requested;
     report(BDlna_MediaState_eTransitioning);
 }
 
@@ -189,7 +189,7 @@ void DlnaRenderer::bmediaOnSeek(int seconds)
 
 void DlnaRenderer::stopPlayback()
 {
-    if (m_showing != Showing::Opening && m_showing != Showing::Open)
+    if (!holdsPlayer())
         return;
     m_showing = Showing::Nothing;
     m_player.stop();
@@ -218,8 +218,13 @@ void DlnaRenderer::showPicture(const Medium &medium)
 
 void DlnaRenderer::onMediaStatusChanged(int status)
 {
-    if ((m_showing != Showing::Opening && m_showing != Showing::Open) || status == MediaStatus::LoadingMedia)
+    // The player clears its status before it begins to load.
+    if (!holdsPlayer() || (m_showing == Showing::Requested && status == MediaStatus::NoMedia))
         return;
+    if (status == MediaStatus::LoadingMedia) {
+        m_showing = Showing::Opening;
+        return;
+    }
     if (status != MediaStatus::LoadedMedia ||
         m_player.mediaItem()->sourceType() != LocalSource::SOURCE_TYPE_DMR)
         return end();

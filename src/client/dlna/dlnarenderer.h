@@ -30,7 +30,7 @@ private:
         bool isImage = false;
     };
     /// What of a controller's is on the screen.
-    enum class Showing { Nothing, Opening, Open, Picture };
+    enum class Showing { Nothing, Requested, Opening, Open, Picture };
 
     void createMediaInterface();
 
@@ -51,6 +51,7 @@ private:
     void onMediaStatusChanged(int status);
     void onPausedChanged();
     void onPictureChanged();
+    bool holdsPlayer() const { return m_showing != Showing::Nothing && m_showing != Showing::Picture; }
     void end();
     void report(BDlna_MediaState state);
 

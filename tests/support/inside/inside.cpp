@@ -69,12 +69,19 @@ void press(Qt::Key key)
 
 FrameCounter::FrameCounter()
 {
-    Application::instance()->declarativeView()->installEventFilter(this);
+    qApp->installEventFilter(this);
 }
 
-bool FrameCounter::eventFilter(QObject *, QEvent *event)
+bool FrameCounter::eventFilter(QObject *receiver, QEvent *event)
 {
-    frames += event->type() == QEvent::Paint;
+    m_keyCame |= event->type() == QEvent::KeyPress;
+    if (event->type() == QEvent::Paint && receiver == Application::instance()->declarativeView()) {
+        const auto count = [this, answer = m_keyCame] {
+            ++frames;
+            answers += answer;
+        };
+        QMetaObject::invokeMethod(this, count, Qt::QueuedConnection);
+    }
     return false;
 }
 

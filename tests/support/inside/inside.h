@@ -6,6 +6,7 @@
 
 #include <television.h>
 
+#include <atomic>
 #include <functional>
 
 namespace velmo::test {
@@ -29,14 +30,19 @@ double processorSeconds();
 /// Past the remote's driver, which would take quick presses for a held key.
 void press(Qt::Key key);
 
+/// Counts a frame when it has been drawn.
 class FrameCounter : public QObject {
 public:
     FrameCounter();
 
-    int frames = 0;
+    std::atomic<int> frames{0};
+    /// Of them, those begun after a key had come.
+    std::atomic<int> answers{0};
 
 private:
-    bool eventFilter(QObject *, QEvent *event) override;
+    bool eventFilter(QObject *receiver, QEvent *event) override;
+
+    bool m_keyCame = false;
 };
 
 } // namespace velmo::test

@@ -38,7 +38,8 @@ QByteArray envelope(const QString &action, const QString &service, const QMap<QS
 
 MiniDlna::MiniDlna(const QString &folder) : Program(miniDlnaCommand(folder))
 {
-    EXPECT_TRUE(waitUntil([] { return readFile(home + "/minidlna.log").contains("Finished parsing"); }, 120s));
+    EXPECT_TRUE(
+        waitUntil([] { return readFile(home + "/minidlna.log").contains("Finished parsing"); }, 120s));
 }
 
 FakeMediaServer::FakeMediaServer(const QByteArray &action)

@@ -106,6 +106,7 @@ TEST_F(HomeNetwork, TheLastOfTwoControllersWinsAndLearnsTheOutcome)
     StreamServer web;
     web.serve("/short.mp3", readFile(media::path("short.mp3")));
     web.serve("/film.mp4", readFile(media::path("h264-aac.mp4")));
+    web.serve("/song.mp3", readFile(media::path("song.mp3")));
     web.hang("/never.mp4");
 
     send(web.url("/never.mp4"));
@@ -126,6 +127,10 @@ TEST_F(HomeNetwork, TheLastOfTwoControllersWinsAndLearnsTheOutcome)
     send(web.url("/film.mp4"), "<DIDL-Lite><item><dc:title>Tom & Jerry</item>");
     EXPECT_TRUE(waitForTransportState("PLAYING"));
     EXPECT_TRUE(media::waitForTime(0, 11999));
+
+    send(web.url("/song.mp3"));
+    EXPECT_TRUE(waitForTransportState("PLAYING"));
+    EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
 
     for (const QString &url : {web.url("/short.mp3"), "file://" + media::path("h264-aac.mp4")}) {
         send(url);
