@@ -151,7 +151,7 @@ Json::Value describePlanes(const Registers &registers, const Screen::Report &rep
 
 } // namespace
 
-void addOutputCommands(Console &console, Observed<Registers> &registers, const Screen &screen)
+void addOutputCommands(Console &console, Observed<Registers> &registers, Screen &screen)
 {
     console.addCommand("hdmi", [&registers](const Console::Words &words) {
         bool understood = false;
@@ -168,6 +168,17 @@ void addOutputCommands(Console &console, Observed<Registers> &registers, const S
             understood = understood && parseList(words[1], formatNames, now.display.refusedFormats);
         });
         return understood ? TvAnswer() : TvAnswer{false, "display takes refuse and a list of modes"};
+    });
+    console.addCommand("pixel", [&screen](const Console::Words &words) -> TvAnswer {
+        const auto place = [&](int index) {
+            return words.size() == 2 ? parseNumber(words[index], INT16_MAX) : std::nullopt;
+        };
+        const auto colour = place(0) && place(1) ? screen.pixel(*place(0), *place(1)) : std::nullopt;
+        if (!colour)
+            return {false, "pixel takes an x and a y inside the picture"};
+        char text[16];
+        std::snprintf(text, sizeof text, "#%06x", *colour);
+        return {true, text};
     });
     console.addState([&registers, &screen](Json::Value &state) {
         const Registers now = registers.get();

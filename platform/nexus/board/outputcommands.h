@@ -9,6 +9,6 @@ class Console;
 class Screen;
 
 /// tvctl's "hdmi" and "display", and what its state tells of display, HDMI, window and planes.
-void addOutputCommands(Console &console, Observed<Registers> &registers, const Screen &screen);
+void addOutputCommands(Console &console, Observed<Registers> &registers, Screen &screen);
 
 } // namespace velmo::nexus

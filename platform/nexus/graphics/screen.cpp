@@ -136,6 +136,15 @@ Image Screen::snapshot()
     return m_frame;
 }
 
+std::optional<uint32_t> Screen::pixel(int x, int y)
+{
+    const std::lock_guard lock(m_mutex);
+    const Pixels pixels = m_frame.pixels();
+    if (x >= pixels.width || y >= pixels.height)
+        return std::nullopt;
+    return *pixels.at(x, y) & 0xFFFFFF;
+}
+
 Screen::Report Screen::report() const
 {
     const std::lock_guard lock(m_mutex);

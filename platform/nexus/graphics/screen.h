@@ -7,6 +7,7 @@
 #include <nexus/surfaceclient.h>
 
 #include <deque>
+#include <optional>
 
 namespace velmo::nexus {
 
@@ -58,6 +59,8 @@ public:
     std::vector<Rect> copyChanges(Image &copy);
 
     Image snapshot();
+    /// One pixel as 0xRRGGBB, without the copy; nothing to the right of the picture or below it.
+    std::optional<uint32_t> pixel(int x, int y);
     Report report() const;
 
 private:

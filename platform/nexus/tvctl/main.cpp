@@ -18,6 +18,7 @@ constexpr char help[] = R"(usage: tvctl COMMAND...
 
 The picture and the sound
   screenshot FILE.png      save what the television shows
+  pixel X Y                tell the colour of one pixel of that
   record FILE.wav|off      save what it plays from now on, or end that
   state                    print mode, 3D, HDMI, window, planes, LED, watchdog and more as JSON
 

@@ -51,8 +51,8 @@ QImage screenshot()
 
 QColor pixel(int x, int y)
 {
-    const QImage image = screenshot();
-    return image.valid(x, y) ? image.pixelColor(x, y) : QColor();
+    const nexus::TvAnswer answer = nexus::tvCommand(qPrintable(QString("pixel %1 %2").arg(x).arg(y)));
+    return answer.ok ? QColor(answer.text.c_str()) : QColor();
 }
 
 testing::AssertionResult waitForPixel(int x, int y, const QColor &colour, int tolerance)

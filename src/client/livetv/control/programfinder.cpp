@@ -13,12 +13,18 @@ ProgramFinder::ProgramFinder(const TunerHost &host, const TunerSet &tuners, cons
 {
 }
 
+void ProgramFinder::await(const TVTuner &tuner)
+{
+    if (tuner.playing())
+        m_awaited = true;
+}
+
 void ProgramFinder::announce(TVTuner &tuner, uint program)
 {
-    if (!m_tuners.usesAdapter() && !tuner.transponder().scanned(program))
+    if (m_tuners.usesAdapter() || tuner.transponder().scanned(program))
+        onProgramScanned(tuner.getID(), program);
+    else
         readMaps(tuner);
-    else if (tuner.playing())
-        emit playingProgramChanged(tuner.getID(), program);
 }
 
 void ProgramFinder::interrupt()
@@ -47,18 +53,20 @@ void ProgramFinder::onProgramScanned(int tunerId, uint program)
     if (!tuner || !tuner->playing())
         return;
     const auto service = m_services.find(tuner->virtualId());
-    if (m_tuners.usesAdapter() || (service && service->programNumber == program))
+    if (m_tuners.usesAdapter() || (m_awaited && service && service->programNumber == program)) {
+        m_awaited = false;
         emit playingProgramChanged(tunerId, program);
+    }
 }
 
 void ProgramFinder::onSignalMeasured(int tunerId)
 {
     TVTuner *tuner = m_tuners.find(tunerId);
-    if (m_tuners.usesAdapter() || !tuner || !tuner->playing())
+    if (!m_awaited || m_tuners.usesAdapter() || !tuner || !tuner->playing())
         return;
-    const auto service = m_services.find(tuner->virtualId());
-    if (service && !tuner->transponder().scanned(service->programNumber) && tuner->locked(service->frequency))
-        readMaps(*tuner);
+    if (const auto service = m_services.find(tuner->virtualId());
+        service && tuner->locked(service->frequency))
+        announce(*tuner, service->programNumber);
 }
 
 void ProgramFinder::readMaps(TVTuner &tuner)

@@ -20,6 +20,9 @@ public:
     ProgramFinder(const TunerHost &host, const TunerSet &tuners, const ServiceList &services,
                   QObject *parent);
 
+    /// The tuner has been given a channel. That is announced once: a map that is read again must not restart
+    /// the player.
+    void await(const TVTuner &tuner);
     /// For a tuner that has changed its channel within the frequency on which it is locked.
     void announce(TVTuner &tuner, uint program);
     /// Cuts a reading short, so that a tune needn't wait for it. Any thread.
@@ -27,7 +30,7 @@ public:
 
     void onTunerLocked(int tunerId, bool locked, uint frequency);
     void onProgramScanned(int tunerId, uint program);
-    /// Looks again for a watched programme that was missing, since it may have come on the air.
+    /// Looks again for a programme that is still awaited: it, or the signal, may have come back.
     void onSignalMeasured(int tunerId);
 
 signals:
@@ -40,6 +43,7 @@ private:
     const TunerHost &m_host;
     const TunerSet &m_tuners;
     const ServiceList &m_services;
+    bool m_awaited = false;
     std::mutex m_readingMutex;
     TVTuner *m_reading = nullptr;
 };

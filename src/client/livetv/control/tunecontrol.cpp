@@ -129,6 +129,7 @@ bool TuneControl::tuneToVirtualChannel(const TuneRequest &request)
         show(request);
     tuneAction(request.tunerId, channel);
 
+    m_programs.await(tuner);
     if (tuner.locked(frequency)) {
         logInfo() << "tuner" << request.tunerId << "is already locked to freq" << frequency;
         testFreqToChannel(tuner);

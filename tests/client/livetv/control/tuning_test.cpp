@@ -142,6 +142,30 @@ TEST_F(Tuning, AChannelPlaysWhenItsStationOrItsProgrammeComesOnTheAir)
     EXPECT_TRUE(plays(yellow));
 }
 
+TEST_F(Tuning, ASignalThatComesBackRestartsOnlyAChannelChosenMeanwhile)
+{
+    const auto reception = [](const char *quality, int signal) {
+        onair::command(QString("quality 473 ") + quality);
+        return waitUntil([&] { return tv().signal() == signal; });
+    };
+    // With 14.2 missing, each lock has the maps read again.
+    broadcast({blue});
+    client().localSettings()->setLastChannel(blue.id);
+    const QSignalSpy starts(&tv(), &LiveTV::channelFound);
+    switchOn();
+    ASSERT_TRUE(plays(blue));
+    ASSERT_TRUE(reception("36", 100) && reception("5", 0) && reception("36", 100));
+    ASSERT_TRUE(plays(blue));
+    EXPECT_EQ(starts.size(), 1);
+
+    broadcast();
+    tv().setVirtualChannel(yellow.id);
+    ASSERT_TRUE(plays(yellow) && reception("36", 100) && reception("5", 0));
+    tv().setVirtualChannel(blue.id);
+    ASSERT_TRUE(isOn(0, blue.id) && reception("36", 100));
+    EXPECT_TRUE(plays(blue));
+}
+
 TEST_F(Tuning, ThePreferredLanguageIsHeardFirst)
 {
     client().localSettings()->setLivetvAudioChannel(QLocale::Spanish);
