@@ -168,19 +168,20 @@ void LiveTVController::channelsChanged()
     }
 
     tuning.setPlayingTuner(tuners.viewersId());
-    const TVTuner *tuner = tuners.playing();
-    const bool stays = !show && tuner && services.find(tuner->virtualId());
-    TuneRequest request{stays ? tuner->virtualId() : startChannel()};
+    collectGuide(true);
+    // A tuner whose channel is still there stays on it, and what plays goes on undisturbed.
+    if (const TVTuner *tuner = tuners.playing(); !show && tuner && services.find(tuner->virtualId()))
+        return;
+
+    TuneRequest request{startChannel()};
     if (request.virtualChannelId.isEmpty()) {
         logError() << "virtual channel data is empty. Last saved:"
                    << application->localSettings()->getLastChannel() << "channel list size"
                    << application->liveTVChannels()->getChannelsList().size();
         return;
     }
-    // Without it, live TV that plays goes on undisturbed, or moves to this channel if its own is gone.
     request.play = show && !playerIsBusy();
     tuning.pushTunerRequest(request);
-    collectGuide(true);
 }
 
 void LiveTVController::onScanBeginning()
