@@ -2,10 +2,13 @@
 
 #include "display/designframe.h"
 
+#include <QCoreApplication>
 #include <QMatrix4x4>
 #include <QQuickItem>
 #include <QQuickRenderControl>
+#include <private/qquickpixmapcache_p.h>
 #include <private/qquickwidget_p.h>
+#include <private/qquickwindow_p.h>
 
 namespace velmo {
 
@@ -37,6 +40,16 @@ ScaledView::ScaledView(QWidget *parent)
     setClearColor(Qt::transparent);
     setAttribute(Qt::WA_TranslucentBackground);
     renderWithoutDelay();
+}
+
+/// The software renderer frees a texture with the next picture only, so those of the last would stay for
+/// good.
+[[gnu::no_sanitize("vptr")]] ScaledView::~ScaledView()
+{
+    setSource({});
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    QQuickPixmap::purgeCache();
+    QQuickWindowPrivate::get(quickWindow())->context->endSync();
 }
 
 void ScaledView::scaleTo(const QSizeF &size)

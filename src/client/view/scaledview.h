@@ -9,6 +9,7 @@ namespace velmo {
 class ScaledView : public QQuickWidget {
 public:
     explicit ScaledView(QWidget *parent);
+    ~ScaledView() override;
 
     /// Maps the design frame onto this size.
     void scaleTo(const QSizeF &size);
