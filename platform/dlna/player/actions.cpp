@@ -16,45 +16,55 @@ constexpr unsigned pageSize = 2500;
 /// A server may go on for ever.
 constexpr unsigned maxEntries = 100'000;
 
-struct Page {
-    unsigned returned = 0;
-    /// 0 when the server doesn't know.
-    unsigned total = 0;
-    unsigned updateId = 0;
-};
+/// One call of Browse, which is under way from the start.
+class Page {
+public:
+    Page(BDlna_DmpHandle dmp, BUPnPRemoteDevice *device, const char *objectId, bool children, unsigned start,
+         unsigned count)
+    {
+        const auto server = describe(device);
+        if (!server || !isPlayer(dmp))
+            return;
+        m_answer = ask(device, {"Browse",
+                                {{"Result", true, {}},
+                                 {"NumberReturned", true, {}},
+                                 {"TotalMatches", true, {}},
+                                 {"UpdateID", true, {}},
+                                 {"ObjectID", false, objectId},
+                                 {"BrowseFlag", false, children ? "BrowseDirectChildren" : "BrowseMetadata"},
+                                 {"Filter", false, children ? listingFilter : "*"},
+                                 {"StartingIndex", false, std::to_string(start)},
+                                 {"RequestedCount", false, std::to_string(count)},
+                                 {"SortCriteria", false, {}}},
+                                server->service("ContentDirectory")->type});
+    }
 
-/// Adds what one call of Browse brings.
-int browse(BDlna_DmpHandle dmp, BUPnPRemoteDevice *device, const char *objectId, bool children,
-           unsigned start, unsigned count, Page &page, BDlna_Didl &didl)
-{
-    const auto server = describe(device);
-    if (!server || !isPlayer(dmp))
-        return BDlna_Error_eInvalidHandle;
-
-    const Answer answer =
-        ask(device, {"Browse",
-                     {{"Result", true, {}},
-                      {"NumberReturned", true, {}},
-                      {"TotalMatches", true, {}},
-                      {"UpdateID", true, {}},
-                      {"ObjectID", false, objectId},
-                      {"BrowseFlag", false, children ? "BrowseDirectChildren" : "BrowseMetadata"},
-                      {"Filter", false, children ? listingFilter : "*"},
-                      {"StartingIndex", false, std::to_string(start)},
-                      {"RequestedCount", false, std::to_string(count)},
-                      {"SortCriteria", false, {}}},
-                     server->service("ContentDirectory")->type});
-    if (answer.error)
+    int wait()
+    {
+        if (!m_answer.valid())
+            return BDlna_Error_eInvalidHandle;
+        Answer answer = m_answer.get();
+        m_results = std::move(answer.action.arguments);
         return answer.error;
+    }
 
-    const std::vector<BUPnPAction::Argument> &results = answer.action.arguments;
-    const auto number = [&](int index) {
-        return unsigned(strtoul(results[index].value.c_str(), nullptr, 10));
-    };
-    page = {number(1), number(2), number(3)};
-    const bool isEmpty = page.returned == 0 && results[0].value.empty();
-    return isEmpty || didl.append(results[0].value) ? BDlna_Error_eSuccess : BDlna_Error_eBadAnswer;
-}
+    // After a wait that has succeeded.
+    unsigned returned() const { return number(1); }
+    /// 0 when the server doesn't know.
+    unsigned total() const { return number(2); }
+    unsigned updateId() const { return number(3); }
+    bool appendTo(BDlna_Didl &didl) const
+    {
+        const std::string &document = m_results[0].value;
+        return (returned() == 0 && document.empty()) || didl.append(document);
+    }
+
+private:
+    unsigned number(int index) const { return strtoul(m_results[index].value.c_str(), nullptr, 10); }
+
+    std::future<Answer> m_answer;
+    std::vector<BUPnPAction::Argument> m_results;
+};
 
 } // namespace
 
@@ -63,27 +73,34 @@ int BDlna_Dmp_BrowseDirectChildren(BDlna_DmpHandle dmp, BUPnPRemoteDevice *devic
                                    unsigned *updateId, BDlna_Didl *didl)
 {
     count = std::min(count, maxEntries);
-    didl->entries.clear();
-    Page page;
-    for (size_t passed = 0; passed < count;) {
-        const size_t before = didl->entries.size();
-        const unsigned wanted = std::min<size_t>(count - passed, pageSize);
-        if (const int error = browse(dmp, device, objectId, true, start + passed, wanted, page, *didl))
+    std::vector<BDlna_Didl::Entry> &entries = didl->entries;
+    entries.clear();
+    size_t passed = 0;
+    const auto nextPage = [&] {
+        return Page(dmp, device, objectId, true, start + passed, std::min<size_t>(count - passed, pageSize));
+    };
+    for (std::optional<Page> coming = nextPage(); coming;) {
+        Page page = *std::exchange(coming, std::nullopt);
+        if (const int error = page.wait())
             return error;
-        const size_t found = didl->entries.size() - before;
+        *total = page.total();
+        *updateId = page.updateId();
+        passed += page.returned();
+        // The server makes the next page while this one is read.
+        if (page.returned() > 0 && passed < count && (*total == 0 || start + passed < *total))
+            coming = nextPage();
+
+        const size_t before = entries.size();
+        if (!page.appendTo(*didl))
+            return BDlna_Error_eBadAnswer;
         // A server that ignores the starting index sends its first page again.
-        if (found > 0 && before > 0 && didl->entries[before].id == didl->entries[0].id) {
-            didl->entries.resize(before);
+        if (entries.size() == before || (before > 0 && entries[before].id == entries[0].id)) {
+            entries.resize(before);
             break;
         }
-        passed += std::max<size_t>(found, page.returned);
-        if (found == 0 || (page.total > 0 && start + passed >= page.total))
-            break;
     }
-    didl->entries.resize(std::min<size_t>(didl->entries.size(), count));
-    *returned = didl->entries.size();
-    *total = page.total;
-    *updateId = page.updateId;
+    entries.resize(std::min<size_t>(entries.size(), count));
+    *returned = entries.size();
     return BDlna_Error_eSuccess;
 }
 
@@ -107,9 +124,10 @@ int BDlna_Dmp_BrowseMetaData(BDlna_DmpHandle dmp, BUPnPRemoteDevice *device, con
                              BDlna_Didl *didl)
 {
     didl->entries.clear();
-    Page page;
-    const int error = browse(dmp, device, objectId, false, 0, 0, page, *didl);
-    return !error && didl->entries.empty() ? BDlna_Error_eBadAnswer : error;
+    Page page(dmp, device, objectId, false, 0, 0);
+    if (const int error = page.wait())
+        return error;
+    return page.appendTo(*didl) && !didl->entries.empty() ? BDlna_Error_eSuccess : BDlna_Error_eBadAnswer;
 }
 
 int BDlna_Dmp_VpopTune(BDlna_DmpHandle dmp, BUPnPRemoteDevice *device, int channel, int connectionId,
@@ -127,7 +145,7 @@ int BDlna_Dmp_VpopTune(BDlna_DmpHandle dmp, BUPnPRemoteDevice *device, int chann
     tune->arguments[0].value = std::to_string(connectionId);
     tune->arguments[1].value = std::to_string(channel);
 
-    const Answer answer = ask(device, *tune);
+    const Answer answer = ask(device, *tune).get();
     if (answer.httpStatus == 0)
         return answer.error;
     *httpStatus = answer.httpStatus;
@@ -158,7 +176,7 @@ BUPnPAction *BUPnPService_GetAction(BUPnPService *service, const char *name)
 
 int BUPnPControlPoint_Invoke2(BUPnPRemoteDevice *device, BUPnPAction *action)
 {
-    Answer answer = ask(device, *action);
+    Answer answer = ask(device, *action).get();
     if (!answer.error)
         *action = std::move(answer.action);
     return answer.error;

@@ -6,7 +6,6 @@
 #include "core/loop.h"
 #include "player.h"
 
-#include <future>
 #include <mutex>
 #include <utility>
 
@@ -94,23 +93,22 @@ std::shared_ptr<const Description> describe(BUPnPRemoteDevice *device)
     return found == handles.devices.end() ? nullptr : found->second;
 }
 
-Answer ask(BUPnPRemoteDevice *device, const BUPnPAction &action)
+std::future<Answer> ask(BUPnPRemoteDevice *device, const BUPnPAction &action)
 {
-    const auto description = describe(device);
-    if (!description)
-        return {BDlna_Error_eInvalidHandle};
-    if (loop::isCurrent())
-        return {BDlna_Error_eInvalidState};
-
     const auto answer = std::make_shared<std::promise<Answer>>();
     std::future<Answer> answered = answer->get_future();
+    const auto description = describe(device);
+    if (!description || loop::isCurrent()) {
+        answer->set_value({description ? BDlna_Error_eInvalidState : BDlna_Error_eInvalidHandle});
+        return answered;
+    }
     loop::post([description, action, answer] {
         if (Server *server = findServer(description->info.udn))
             server->invoke(action, [answer](Answer result) { answer->set_value(std::move(result)); });
         else
             answer->set_value({BDlna_Error_eUnreachable});
     });
-    return answered.get();
+    return answered;
 }
 
 } // namespace velmo::bdlna

@@ -4,12 +4,13 @@
 
 #include "server.h"
 
+#include <future>
+
 namespace velmo::bdlna {
 
 bool isPlayer(BDlna_DmpHandle dmp);
 /// Null for a stale handle.
 std::shared_ptr<const Description> describe(BUPnPRemoteDevice *device);
-/// Waits for the answer.
-Answer ask(BUPnPRemoteDevice *device, const BUPnPAction &action);
+std::future<Answer> ask(BUPnPRemoteDevice *device, const BUPnPAction &action);
 
 } // namespace velmo::bdlna

@@ -136,6 +136,9 @@ QString XmlUtils::unprotect(const QString &protectedString)
     static constexpr std::pair<const char *, const char *> entities[] = {
         {"\\&", "&"}, {"&quot;", "\""}, {"&amp;", "&"}, {"&nbsp;", " "}, {"&gt;", ">"}, {"&lt;", "<"}};
 
+    if (!protectedString.contains('&') && !protectedString.contains('<'))
+        return protectedString.trimmed();
+
     QString text = protectedString;
     text.replace("&nbsp;", " ");
     removeTags(text);
