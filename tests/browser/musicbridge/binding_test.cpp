@@ -107,30 +107,36 @@ TEST_F(Binding, MistakesAfterCreateHaveTheirTexts)
 
 TEST_F(Binding, EveryMethodSurvivesEveryArgument)
 {
-    const QString storm = R"(await (async () => {
-        const names = `create relogin playerLoad friend numFriends userCountry playerUnload rememberedUser playerPrefetch
-            playerSeek user inboxCreate setCacheSize publishedContainerForUserCreate starredForUserCreate login playerPlay
-            signupPerformAction album artist track playlist cover portrait setStarred name data id trackCreator trackSeen
-            trackMessage trackCreateTime trackSetSeen addTracks placeholderUri playlistType playlistFolderName
-            playlistFolderId addPlaylist playlistUri copyright tophitTrack relationType item removeEventListener`.split(/\s+/);
-        const values = [undefined, NaN, -1, 1e20, 0, '', true, {}, S, ...objects.slice(-1)];
+    // Answers the complaints that are not the plug-in's fixed texts.
+    host.evaluate(R"(storm = object => {
+        const names = `create relogin playerLoad friend numFriends userCountry playerUnload rememberedUser
+            playerPrefetch playerSeek user inboxCreate setCacheSize publishedContainerForUserCreate login
+            starredForUserCreate playerPlay signupPerformAction album artist track playlist cover portrait name
+            setStarred data id trackCreator trackSeen trackMessage trackCreateTime trackSetSeen addTracks item
+            placeholderUri playlistType playlistFolderName playlistFolderId addPlaylist playlistUri copyright
+            tophitTrack relationType removeEventListener`.split(/\s+/);
         const texts = new Set();
-        for (const object of objects) for (const name of names) for (const value of values) {
-            try { object[name]?.(value, value, value, value) } catch (error) { texts.add(error.name ?? error) }
+        for (const name of names.filter(name => object[name])) {
+            for (const value of [undefined, NaN, -1, 1e20, 0, '', true, {}, objects.at(-1)]) {
+                try { object[name](value, value, value, value) } catch (error) { texts.add(error.name ?? error) }
+            }
         }
-        return [...texts].filter(text => !/^(Not |Cannot dyn|Failed to|Spotify is not|Image size|TypeError)/.test(text));
-    })())";
-    host.evaluate("objects = [Spotify.Search, Spotify.Albumbrowse, Spotify.Toplistbrowse, Spotify.SpImage, "
-                  "Spotify.Playlist, S], 0");
-    EXPECT_EQ(host.evaluate(storm), "");
+        return [...texts].filter(text => !/^(Not |Cannot dyn|Failed to|Spotify is not|TypeError)/.test(text));
+    }, objects = [Spotify.Search, Spotify.Albumbrowse, Spotify.Toplistbrowse, Spotify.SpImage, Spotify.Playlist, S], 0)");
+    const auto stormAll = [this](int count) {
+        ASSERT_EQ(host.evaluate("objects.length").toInt(), count);
+        for (int i = 0; i < count; ++i)
+            EXPECT_EQ(host.evaluate(QString("storm(objects[%1])").arg(i)), "") << i;
+    };
+    stormAll(6);
     logIn();
-    host.evaluate(
-        R"(objects.push(S.user(), S.Playlistcontainer(), playlist('morning'), album('citrus'), artist('marina-sol'),
-        await ask('Search', 'sol', 0, 9, 0, 9, 0, 9, 0, 9, 0), await ask('Albumbrowse', album('citrus')),
-        await ask('Artistbrowse', artist('marina-sol'), 0), await ask('Toplistbrowse', 2, 0, ''), track('siesta')))");
-    EXPECT_EQ(host.evaluate(storm), "");
+    host.evaluate(R"(objects.push(S.user(), S.Playlistcontainer(), playlist('morning'), album('citrus'),
+        artist('marina-sol'), await ask('Search', 'sol', 0, 9, 0, 9, 0, 9, 0, 9, 0),
+        await ask('Albumbrowse', album('citrus')), await ask('Artistbrowse', artist('marina-sol'), 0),
+        await ask('Toplistbrowse', 2, 0, ''), track('siesta')))");
+    stormAll(16);
     host.evaluate("S.logout()");
-    EXPECT_EQ(host.evaluate(storm), "");
+    stormAll(16);
 }
 
 TEST_F(Binding, ListenersRunLaterInOrderAndOutlastACollection)

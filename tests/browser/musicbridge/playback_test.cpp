@@ -60,7 +60,12 @@ std::vector<Stretch> joined(const std::vector<Stretch> &stretches)
     return result;
 }
 
-struct Playback : MusicPage {
+/// It starts before the engine, which changes the environment for the processes that it starts.
+struct WithServer {
+    Server server;
+};
+
+struct Playback : WithServer, MusicPage {
     void SetUp() override
     {
         writeFile("/data/music/counting.wav", countingSong());
@@ -73,8 +78,6 @@ struct Playback : MusicPage {
         host.evaluate("position = -1, Spotify.SpotifyPlugin.addEventListener('TrackProgress', seconds => "
                       "position = seconds)");
     }
-
-    Server server;
 };
 
 TEST_F(Playback, PausesAndSeeksNeitherSkipNorRepeat)
@@ -114,15 +117,14 @@ TEST_F(Playback, PausesAndSeeksNeitherSkipNorRepeat)
 
 TEST_F(Playback, TracksAreReplacedWhileTheyPlay)
 {
-    host.evaluate(R"(await (async () => {
-        for (let i = 0; i < 500; ++i) {
-            S.playerLoad(track(i % 2 ? 'counting' : 'sample'));
-            S.playerPlay(true);
-            await new Promise(resolve => setTimeout(resolve, i % 9));
-        }
-    })())");
+    host.evaluate("tracks = [track('counting'), track('sample')], 0");
+    for (int i = 0; i < 500; ++i) {
+        ASSERT_EQ(host.evaluate(QString("S.playerLoad(tracks[%1]) + S.playerPlay(true)").arg(i % 2)), "0");
+        runFor(i % 9 * 1ms);
+    }
     host.evaluate("S.playerLoad(track('counting'))");
-    ASSERT_TRUE(waitUntil([] { return stretchesOf(media::listen(100ms)).empty(); }));
+    ASSERT_TRUE(media::waitForTone(0));
+    ASSERT_TRUE(host.waitFor("position === 0"));
     media::Recorder recorder;
     host.evaluate("S.playerPlay(true)");
     ASSERT_TRUE(host.waitFor("position > 0.5"));
