@@ -2,8 +2,6 @@
 
 #include <webhost/webhost.h>
 
-#include <QJsonObject>
-
 extern "C" char videoIsPlaying;
 
 namespace velmo::test {

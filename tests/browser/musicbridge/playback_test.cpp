@@ -7,6 +7,8 @@
 #include <media.h>
 #include <television/television.h>
 
+#include <malloc.h>
+
 using namespace velmo::test;
 using testing::ElementsAre;
 
@@ -121,6 +123,8 @@ TEST_F(Playback, TracksAreReplacedWhileTheyPlay)
     for (int i = 0; i < 500; ++i) {
         ASSERT_EQ(host.evaluate(QString("S.playerLoad(tracks[%1]) + S.playerPlay(true)").arg(i % 2)), "0");
         runFor(i % 9 * 1ms);
+        if (i % 200 == 98)
+            printf("Heap after %d tracks: %zu\n", i + 1, mallinfo2().uordblks);
     }
     host.evaluate("S.playerLoad(track('counting'))");
     ASSERT_TRUE(media::waitForTone(0));
