@@ -95,6 +95,9 @@ QVariant jsonPlayFile(Argument fileName)
 {
     const QUrl url(fileName.toString());
     logInfo() << "Json-RPC server called playFile(" << url << ")";
+    // A film keeps its place, but live TV is on whenever nothing else is, and would refuse every file.
+    if (player().isLivetv())
+        player().stop();
     player().openMedia(url);
     return true;
 }

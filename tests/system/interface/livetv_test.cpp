@@ -2,6 +2,7 @@
 
 #include "viewer.h"
 
+#include <phone/phone.h>
 #include <smallair.h>
 
 namespace velmo::test {
@@ -54,6 +55,15 @@ TEST(FreshBox, ScansWatchesSwitchesAndComesBackOnTheLastChannel)
     viewer.restartClient();
     EXPECT_TRUE(viewer.sees(live));
     EXPECT_TRUE(plays(yellow));
+}
+
+TEST_F(LiveTV, GivesWayToAFileFromAPhone)
+{
+    Viewer viewer;
+    ASSERT_TRUE(plays(red));
+    Phone().call("playFile", "[\"" + media::path("h264-aac.mp4") + "\"]");
+    EXPECT_TRUE(viewer.sees("player/PlayerPage"));
+    EXPECT_TRUE(media::waitForTime(500, 11999));
 }
 
 TEST_F(LiveTV, PlaysOnInTheHomeScreensWindowUntilItIsStopped)
