@@ -162,10 +162,11 @@ void DlnaRenderer::startPlayback(const Medium &medium)
     m_startSeconds.reset();
     takeOverScreen();
     m_player.stop();
-    if (!m_player.openMedia(itemOf(medium.url, medium.metadata)))
-        return end();
+    // A quick player tells the outcome before the call returns.
     m_showing = Showing::Requested;
     report(BDlna_MediaState_eTransitioning);
+    if (!m_player.openMedia(itemOf(medium.url, medium.metadata)))
+        end();
 }
 
 void DlnaRenderer::setPaused(bool paused)
