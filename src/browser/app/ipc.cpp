@@ -43,8 +43,7 @@ std::string report(const char *name, bool value)
 void HandleKeyCmd(GOGI_KeyEvent event, int key, uint8_t modifier)
 {
     const int engineKey = TranslateGogiKey(key, modifier);
-    LOG_NOTE("key %s even, key %d modifier %d", event == GOGI_KEY_PRESSED ? "down" : "up", engineKey,
-             modifier);
+    LOG_NOTE("key %s even, key *** modifier %d", event == GOGI_KEY_PRESSED ? "down" : "up", modifier);
     if (gogi_keyboard_evt(event, engineKey, modifier) != GOGI_OK)
         LOG_NOTE("key up cmd failed");
 }
@@ -127,7 +126,9 @@ bool ControlChannel::obey(const std::string &text, GOGI_OperaWindow *window)
         LOG_NOTE("error parsing response of server: %s", withoutSecrets(text).c_str());
         return true;
     }
-    LOG_NOTE("successfully parsed cmd %zu %s", text.size(), withoutSecrets(text).c_str());
+    // Keys would spell out a password that is typed into a page.
+    const bool hasKey = cJSON_HasObjectItem(cJSON_GetObjectItem(object.get(), "args"), "key");
+    LOG_NOTE("successfully parsed cmd %zu %s", text.size(), hasKey ? "***" : withoutSecrets(text).c_str());
     const char *name = cJSON_GetStringValue(cJSON_GetObjectItem(object.get(), "cmd"));
     if (!name) {
         LOG_ERROR("parsing of response failed");

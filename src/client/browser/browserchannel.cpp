@@ -41,11 +41,13 @@ QByteArray encode(const QString &cmd, const QVariantMap &args)
     return command.toStyledString().toUtf8().replace('\n', "");
 }
 
-/// An address may carry a pairing code or a password.
+/// An address may carry a pairing code or a password, and keys spell out what is typed into a page.
 QVariantMap forTheLog(QVariantMap args)
 {
     if (args.contains("url"))
         args["url"] = maskedUrl(args["url"].toString());
+    if (args.contains("key"))
+        args["key"] = "***";
     return args;
 }
 

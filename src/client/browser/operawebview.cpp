@@ -110,7 +110,7 @@ void OperaWebView::kill()
 void OperaWebView::keyEvent(bool pressed, int key, int modifier)
 {
     logDebug() << __FILE__ << "keyEvent"
-               << "key" << key << "modifier" << modifier;
+               << "key *** modifier" << modifier;
     int code = 0;
     if (key == Qt::Key_Play)
         code = m_pauseKey;
