@@ -155,7 +155,8 @@ QtObject {
         function onMediaStatusChanged(status) {
             if (status === MediaStatus.EndOfMedia)
                 player.playlistNext()
-            if (!hasItem()) {
+            // With the end of one item the player may be loading the next, of which its mediaItem knows nothing yet.
+            if (!hasItem() || (status !== MediaStatus.LoadingMedia && status !== MediaStatus.LoadedMedia)) {
                 gap.restart()
                 return
             }
