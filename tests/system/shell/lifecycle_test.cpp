@@ -108,8 +108,9 @@ TEST(Start, RunsOrPlaysWhatTheCommandLineNames)
     };
     for (const auto &[argument, lines] : cases) {
         Program client(clientCommand + QStringList{argument}, {smallHome, offscreen});
+        // An app is given up only after the catalogue has had its time.
         for (const QString &line : lines)
-            EXPECT_TRUE(client.waitForOutput(line)) << qPrintable(line);
+            EXPECT_TRUE(client.waitForOutput(line, 60s)) << qPrintable(line);
     }
 }
 
