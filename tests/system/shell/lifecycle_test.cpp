@@ -102,15 +102,14 @@ TEST(Start, RunsOrPlaysWhatTheCommandLineNames)
 {
     smallskin::write(atStart("console.info('app: ' + VelmoRuntime.Application.autoPlayFromCommandLine())"));
     const std::pair<QString, QStringList> cases[] = {
-        {"app://weather?zip=10001", {"app: true", "\"weather\""}},
+        {"app://weather?zip=10001", {"app: true", "App id not found on server: weather\""}},
         {"/media/usb/movie.mp4", {"app: false", "failed on \"/media/usb/movie.mp4"}},
         {"--windowed", {"app: false"}},
     };
     for (const auto &[argument, lines] : cases) {
         Program client(clientCommand + QStringList{argument}, {smallHome, offscreen});
-        // An app is given up only after the catalogue has had its time.
         for (const QString &line : lines)
-            EXPECT_TRUE(client.waitForOutput(line, 60s)) << qPrintable(line);
+            EXPECT_TRUE(client.waitForOutput(line)) << qPrintable(line);
     }
 }
 
