@@ -57,6 +57,7 @@ gboolean quit(gpointer)
 
 int main(int argc, char **argv)
 try {
+    qunsetenv("QT_NO_GLIB"); // The announcements run on GLib's loop.
     const QCoreApplication application(argc, argv);
     if (argc > 1)
         return steer(argv[1]);
