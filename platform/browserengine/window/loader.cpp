@@ -114,6 +114,7 @@ void Loader::navigate(std::function<void()> step)
     if (m_page.empty())
         return;
     ping();
+    m_stepAway = step;
     m_leaving.every(timeToLetGo, [this, step] {
         if (m_pingIsAnswered)
             return webkit_web_view_is_loading(m_view) ? ping() : m_leaving.stop();
@@ -196,6 +197,10 @@ void Loader::onProcessEnded(WebKitWebProcessTerminationReason reason)
     if (reason == WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
         return;
     logLine("The page's process has ended");
+    if (m_leaving.isActive()) { // It was the old page's doing, and the new one is still wanted.
+        m_leaving.stop();
+        return m_nextStep.after({}, m_stepAway);
+    }
     // An error page that brings its process down must not be followed by another.
     if (m_status == GOGI_LOAD_FAILED || m_errorPageComes)
         finish(GOGI_LOAD_FAILED);

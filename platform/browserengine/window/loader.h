@@ -59,6 +59,7 @@ private:
     std::vector<std::string> m_waitingScripts;
 
     Source m_leaving;
+    std::function<void()> m_stepAway;
     Source m_overduePicture;
     Source m_overdueAnswer;
     Source m_nextStep;
