@@ -18,7 +18,6 @@ using Clock = std::chrono::steady_clock;
 struct Stack {
     Stack(int height, uint32_t browserColour, uint32_t interfaceColour) : area{0, 0, height * 16 / 9, height}
     {
-        film.pixels().fill(0xFF203040);
         for (auto [plane, colour] : {std::pair(&browser, browserColour), {&interface, interfaceColour}}) {
             surface.pixels().fill(colour);
             plane->place({area, area}, damage);
@@ -33,10 +32,10 @@ struct Stack {
     }
 
     const Rect area;
-    Image film{area.width, area.height};
+    std::vector<uint8_t> film = std::vector<uint8_t>(Yuv::bytesFor(area.width, area.height), 100);
     Image surface{area.width, area.height};
     Image frame{area.width, area.height};
-    VideoPicture video{film.pixels().data, area.width * 4, area, nullptr};
+    VideoPicture video{Yuv::in(film.data(), area.width, area.height, {}), area, nullptr};
     Plane browser;
     Plane interface;
     Region damage;
@@ -70,7 +69,7 @@ void threeFullPlanes(benchmark::State &state)
     while (copying.size() < blending.size()) {
         copying.push_back(secondsFor([&] {
             for (const Pixels &plane :
-                 {stack.film.pixels(), stack.browser.pixels(), stack.interface.pixels()})
+                 {stack.surface.pixels(), stack.browser.pixels(), stack.interface.pixels()})
                 std::memcpy(stack.frame.pixels().data, plane.data, plane.width * plane.height * 4);
         }));
     }

@@ -60,7 +60,8 @@ double processorSeconds(qint64 pid)
     return time.tv_sec + time.tv_nsec / 1e9;
 }
 
-double ffmpegSeconds(const QString &file, const QStringList &options)
+/// For decoding alone.
+double ffmpegSeconds(const QString &file)
 {
     const auto used = [] {
         rusage usage;
@@ -68,11 +69,13 @@ double ffmpegSeconds(const QString &file, const QStringList &options)
         return usage.ru_utime.tv_sec + usage.ru_stime.tv_sec +
                (usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e6;
     };
-    const double before = used();
-    Program(QStringList{"ffmpeg", "-nostdin", "-threads", "1", "-i", file} + options +
-            QStringList{"-f", "null", "-"})
-        .waitForExit(5min);
-    return used() - before;
+    std::vector<double> runs;
+    while (runs.size() < 7) {
+        const double before = used();
+        Program({"ffmpeg", "-nostdin", "-threads", "1", "-i", file, "-f", "null", "-"}).waitForExit(5min);
+        runs.push_back(used() - before);
+    }
+    return median(runs);
 }
 
 /// A box that has been switched on, and shows 7.2: below it lies 7.1, above it 14.1 on another frequency.
@@ -89,8 +92,9 @@ struct Watching {
         return true;
     }
 
+    const QString mode = "720p";
     const bool prepared = prepare();
-    Server server{{}, {"BOARD_SETUP=hdmi modes 720p"}};
+    Server server{{}, {"BOARD_SETUP=hdmi modes " + mode}};
     Program client{{"client", "--standalone"}, {"DISABLE_CONSOLE_LOG=1"}};
     const bool plays = waitUntil([] { return isShown(smallair::green); });
 };
@@ -144,11 +148,10 @@ void channelChange(benchmark::State &state, smallair::Channel other, const char 
 }
 
 /// The client's time holds the simulated air and tuners too.
-void processorTime(benchmark::State &state)
+void processorTime(benchmark::State &state, const char *mode)
 {
-    const QString film = filmOf(smallair::green);
-    const double decoding = ffmpegSeconds(film, {}), converting = ffmpegSeconds(film, {"-vf", "format=bgra"});
-    const Watching box;
+    const double decoding = ffmpegSeconds(filmOf(smallair::green));
+    const Watching box{mode};
     runFor(30s);
     for (auto _ : state) {
         const double client = processorSeconds(box.client.pid()), server = processorSeconds(box.server.pid());
@@ -156,7 +159,6 @@ void processorTime(benchmark::State &state)
         const double used = processorSeconds(box.client.pid()) - client;
         state.counters["% of a core"] = 100 * used / filmLength;
         state.counters["of ffmpeg's time"] = used / decoding;
-        state.counters["of ffmpeg's to RGB"] = used / converting;
         state.counters["board % of a core"] =
             100 * (processorSeconds(box.server.pid()) - server) / filmLength;
     }
@@ -214,7 +216,8 @@ BENCHMARK_CAPTURE(channelChange, sameFrequency, smallair::red, "Down", "Up")->It
 BENCHMARK_CAPTURE(channelChange, otherFrequency, smallair::blue, "Up", "Down")
     ->Iterations(30)
     ->UseManualTime();
-BENCHMARK(processorTime)->Iterations(1);
+BENCHMARK_CAPTURE(processorTime, 720p, "720p")->Iterations(1);
+BENCHMARK_CAPTURE(processorTime, 1080p, "1080p")->Iterations(1);
 BENCHMARK(hour)->Iterations(1);
 
 } // namespace

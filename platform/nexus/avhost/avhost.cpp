@@ -1,6 +1,7 @@
 #include "avhost/avhost.h"
 
 #include "avhost/protocol.h"
+#include "avhost/videosession.h"
 #include "board/board.h"
 
 #include <json/value.h>
@@ -9,72 +10,10 @@ namespace velmo::nexus {
 
 namespace {
 
-VideoWindowLayout layoutOf(const Registers &registers)
-{
-    const NEXUS_VideoWindowSettings settings = registers.windowSettings();
-    return {registers.displayArea(),
-            registers.window.open && settings.visible ? Rect::from(settings.position) : Rect(),
-            Rect::from(settings.clipRect),
-            Rect::from(settings.clipBase),
-            settings.contentMode == NEXUS_VideoWindowContentMode_eFull,
-            registers.window.mad.deinterlace};
-}
-
 bool isMuted(const Registers &registers)
 {
     return registers.hdmi.audioMuted || !registers.soundArrives();
 }
-
-class VideoSession : public Session {
-public:
-    VideoSession(Board &board, Slots::Lease lease, std::shared_ptr<Peer> peer)
-        : m_board(board), m_lease(std::move(lease)), m_peer(peer)
-    {
-        m_layout =
-            board.registers.observe([peer, told = VideoWindowLayout()](const Registers &registers) mutable {
-                const VideoWindowLayout layout = layoutOf(registers);
-                if (!(layout == std::exchange(told, layout)))
-                    peer->notify(layout);
-            });
-    }
-
-    ~VideoSession() override { m_board.screen.hideVideo(); }
-
-    Message handle(const Message &request) override
-    {
-        if (const auto add = request.as<AddPictureBuffer>(); add && add->buffer < AddPictureBuffer::count)
-            m_buffers[add->buffer] = SharedMemory::map(request.descriptor(), AddPictureBuffer::size);
-        else if (const auto picture = request.as<ShowPicture>())
-            show(*picture);
-        return {};
-    }
-
-private:
-    void show(const ShowPicture &picture)
-    {
-        const Rect &area = picture.area;
-        const auto isSmall = [](int value) { return value >= 0 && value <= UINT16_MAX; };
-        const bool fits = isSmall(area.x) && isSmall(area.y) && picture.pitch % 4 == 0 &&
-                          picture.pitch / 4 >= area.width &&
-                          int64_t(picture.pitch) * area.height <= int64_t(AddPictureBuffer::size);
-        if (area.isEmpty())
-            return m_board.screen.hideVideo();
-
-        const auto memory = picture.buffer < AddPictureBuffer::count ? m_buffers[picture.buffer] : nullptr;
-        const std::shared_ptr<const void> loan(nullptr, [memory, peer = m_peer, picture](const void *) {
-            peer->notify(PictureBufferFree{picture.buffer});
-        });
-        if (memory && fits)
-            m_board.screen.showVideo(
-                {static_cast<const uint32_t *>(memory->data()), picture.pitch, area, loan});
-    }
-
-    Board &m_board;
-    Slots::Lease m_lease;
-    std::shared_ptr<Peer> m_peer;
-    std::shared_ptr<SharedMemory> m_buffers[AddPictureBuffer::count];
-    Subscription m_layout;
-};
 
 class SoundSession : public Session {
 public:
@@ -110,7 +49,8 @@ AvHost::AvHost(Board &board) : m_speaker(Speaker::open(m_mixer))
 
     board.switchboard.offer(videoDecoderService, [this, &board](unsigned index, std::shared_ptr<Peer> peer) {
         const Slots::Lease lease = videoDecoders.acquire(index);
-        return lease ? std::make_unique<VideoSession>(board, lease, std::move(peer)) : nullptr;
+        return lease ? std::make_unique<VideoSession>(board.screen, board.registers, lease, std::move(peer))
+                     : nullptr;
     });
     const auto soundService = [this](Slots &slots) {
         return [this, &slots](unsigned index, std::shared_ptr<Peer>) {

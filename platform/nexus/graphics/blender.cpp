@@ -48,10 +48,7 @@ private:
             m_frame.part(slice).fill(0);
         if (covered.isEmpty())
             return;
-        const Pixels picture = {const_cast<uint32_t *>(video->pixels), video->area.width, video->area.height,
-                                video->pitch / 4};
-        m_frame.part(covered).copyFrom(picture.part(
-            {covered.x - video->area.x, covered.y - video->area.y, covered.width, covered.height}));
+        video->samples.paint(covered.x - video->area.x, covered.y - video->area.y, m_frame.part(covered));
     }
 
     void layOver(const PixmanImage &source, const Rect &rect) const

@@ -67,6 +67,12 @@ void Screen::hideVideo()
     m_wakeUp.notify_one();
 }
 
+void Screen::countDroppedPicture()
+{
+    const std::lock_guard lock(m_mutex);
+    ++m_counts.droppedPictures;
+}
+
 bool Screen::attach(unsigned id, Listener listener)
 {
     const std::lock_guard lock(m_mutex);

@@ -45,6 +45,8 @@ public:
     /// Each frame takes one picture. Two may wait, so that one that comes early displaces none.
     void showVideo(VideoPicture picture);
     void hideVideo();
+    /// For one that was dropped before it came here.
+    void countDroppedPicture();
 
     /// False when the host has not created the plane, or somebody holds it. The other calls need a held one.
     bool attach(unsigned id, Listener listener);

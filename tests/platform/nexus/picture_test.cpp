@@ -17,9 +17,15 @@ constexpr uint32_t red = 0xFFFF0000, green = 0xFF00FF00, blue = 0xFF0000FF;
 /// The result expires when the screen has let go of the picture.
 std::weak_ptr<void> showVideo(const nexus::Rect &area, uint32_t colour)
 {
-    const auto pixels = std::make_shared<std::vector<uint32_t>>(area.width * area.height, colour);
-    nexus::Board::instance()->screen.showVideo({pixels->data(), area.width * 4, area, pixels});
-    return pixels;
+    // A little beyond the pure colours, so that they come out exactly.
+    const std::map<uint32_t, std::array<uint8_t, 3>> samples = {
+        {red, {80, 88, 245}}, {green, {145, 50, 30}}, {blue, {39, 245, 110}}};
+    const auto bytes = std::make_shared<std::vector<uint8_t>>(nexus::Yuv::bytesFor(area.width, area.height));
+    const auto picture = nexus::Yuv::in(bytes->data(), area.width, area.height, {});
+    for (int plane = 0; plane < 3; ++plane)
+        std::fill(picture.row(plane, 0), picture.row(plane, picture.rows(plane)), samples.at(colour)[plane]);
+    nexus::Board::instance()->screen.showVideo({picture, area, bytes});
+    return bytes;
 }
 
 int compositions()

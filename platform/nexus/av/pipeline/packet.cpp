@@ -48,7 +48,7 @@ void Packet::findKey(AVCodecID codec)
         data->flags |= AV_PKT_FLAG_KEY;
 }
 
-AvCodec openCodec(const Packet &packet, AVCodecID id, int threads)
+AvCodec openCodec(const Packet &packet, AVCodecID id, const std::function<void(AVCodecContext &)> &setUp)
 {
     // Decoding it would now and then succeed, and give a burst of noise.
     if (av_packet_get_side_data(packet.data.get(), AV_PKT_DATA_ENCRYPTION_INFO, nullptr))
@@ -60,10 +60,11 @@ AvCodec openCodec(const Packet &packet, AVCodecID id, int threads)
     if (packet.format && avcodec_parameters_to_context(codec.get(), packet.format.get()) < 0)
         return nullptr;
     codec->pkt_timebase = microsecond;
-    codec->thread_count = threads;
     codec->max_pixels = 4096 * 4096;
     // Damage is everyday business on the air, and the codec would write a line for each block of it.
     codec->log_level_offset = AV_LOG_TRACE;
+    if (setUp)
+        setUp(*codec);
     return avcodec_open2(codec.get(), decoder, nullptr) == 0 ? std::move(codec) : nullptr;
 }
 

@@ -2,6 +2,8 @@
 
 #include "pipeline/libav.h"
 
+#include <functional>
+
 namespace velmo::nexus {
 
 /// A piece of a track, as a rule one picture or one block of sound.
@@ -30,6 +32,7 @@ struct Packet {
 };
 
 /// Opens the codec that the packet's container names, or else the one given. Null on failure.
-AvCodec openCodec(const Packet &packet, AVCodecID codec, int threads);
+AvCodec openCodec(const Packet &packet, AVCodecID codec,
+                  const std::function<void(AVCodecContext &)> &setUp = {});
 
 } // namespace velmo::nexus

@@ -27,7 +27,7 @@ void SoundMaker::decode(const Packet &packet)
     if (!m_codec) {
         const AVCodecID id =
             m_codecId == AV_CODEC_ID_AAC && isLoas(*packet.data) ? AV_CODEC_ID_AAC_LATM : m_codecId;
-        if (!(m_codec = openCodec(packet, id, 1)))
+        if (!(m_codec = openCodec(packet, id)))
             return;
         m_parser.reset(packet.format ? nullptr : av_parser_init(id));
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/sharedmemory.h"
 #include "pipeline/libav.h"
 
 namespace velmo::nexus {
@@ -16,8 +17,8 @@ inline AVColorSpace colourSpaceOf(const AVFrame &frame)
 struct Picture {
     /// Always 8-bit YUV 4:2:0.
     std::shared_ptr<const AVFrame> frame;
-    /// The frame before an interlaced one, which tells what has moved; may be null.
-    std::shared_ptr<const AVFrame> previous;
+    /// Where the frame lies; valid as long as it is.
+    const SharedMemory *memory = nullptr;
     bool isSecondField = false;
 
     Micros time{};

@@ -19,22 +19,11 @@ int threadsFor(AVCodecID codec, bool isFile)
     return isHeavy ? std::clamp(int(std::thread::hardware_concurrency()), 1, isFile ? 6 : 4) : 1;
 }
 
-/// An empty picture with all else that is known of the model; null when there is no room for it.
-AvFrame yuv420Like(const AVFrame &model, int width, int height)
-{
-    AvFrame frame(av_frame_alloc());
-    av_frame_copy_props(frame.get(), &model);
-    frame->format = AV_PIX_FMT_YUV420P;
-    frame->width = width;
-    frame->height = height;
-    return av_frame_get_buffer(frame.get(), 0) == 0 ? std::move(frame) : nullptr;
-}
-
-AvFrame rotated(const AVFrame &from, int degrees)
+AvFrame rotated(const AVFrame &from, int degrees, FrameStore &store)
 {
     const bool onItsSide = degrees != 180;
-    AvFrame to =
-        onItsSide ? yuv420Like(from, from.height, from.width) : yuv420Like(from, from.width, from.height);
+    AvFrame to = onItsSide ? store.makeLike(from, from.height, from.width)
+                           : store.makeLike(from, from.width, from.height);
     if (!to)
         return nullptr;
     libyuv::I420Rotate(from.data[0], from.linesize[0], from.data[1], from.linesize[1], from.data[2],
@@ -49,8 +38,8 @@ AvFrame rotated(const AVFrame &from, int degrees)
 
 } // namespace
 
-PictureMaker::PictureMaker(AVCodecID codec, Micros frameTime, Receiver receiver)
-    : m_codecId(codec), m_receiver(std::move(receiver)), m_frameTime(frameTime)
+PictureMaker::PictureMaker(AVCodecID codec, Micros frameTime, FrameStore &store, Receiver receiver)
+    : m_codecId(codec), m_store(store), m_receiver(std::move(receiver)), m_frameTime(frameTime)
 {
 }
 
@@ -64,7 +53,7 @@ void PictureMaker::restart(const Decoder::Cue &cue)
 
 void PictureMaker::decode(const Packet &packet, bool hurry)
 {
-    if (!m_codec && !(m_codec = openCodec(packet, m_codecId, threadsFor(m_codecId, bool(packet.format)))))
+    if (!m_codec && !open(packet))
         return;
     m_pixelShape = packet.format ? packet.format->sample_aspect_ratio : AVRational{};
     m_rotation = packet.rotation;
@@ -89,6 +78,15 @@ void PictureMaker::finish()
     }
     if (m_stretch.candidate)
         m_receiver(*std::exchange(m_stretch.candidate, std::nullopt));
+}
+
+bool PictureMaker::open(const Packet &packet)
+{
+    m_codec = openCodec(packet, m_codecId, [&](AVCodecContext &codec) {
+        codec.thread_count = threadsFor(m_codecId, bool(packet.format));
+        m_store.supply(codec);
+    });
+    return m_codec != nullptr;
 }
 
 void PictureMaker::learnFrameTime(const Packet &packet)
@@ -167,32 +165,29 @@ Micros PictureMaker::timeOf(const AVFrame &frame) const
 
 std::optional<Picture> PictureMaker::toPicture(AvFrame frame, Micros time)
 {
-    if (frame->width <= 0 || frame->height <= 0 || !(frame = toYuv420(std::move(frame))))
+    if (frame->width <= 0 || frame->height <= 0 || !(frame = toStored(std::move(frame))))
         return std::nullopt;
     if (m_pixelShape.num > 0)
         frame->sample_aspect_ratio = m_pixelShape;
-    if (m_rotation != 0 && !(frame = rotated(*frame, m_rotation)))
+    if (m_rotation != 0 && !(frame = rotated(*frame, m_rotation, m_store)))
         return std::nullopt;
 
     m_hasDecoded = true;
     Picture picture;
     picture.frame = std::move(frame);
-    const auto previous = std::exchange(m_stretch.previous, picture.frame);
-    if (picture.frame->interlaced_frame)
-        picture.previous = previous;
+    picture.memory = m_store.memoryOf(*picture.frame);
     picture.time = time;
     picture.duration = m_frameTime;
     picture.shift = m_stretch.shift;
     return picture;
 }
 
-AvFrame PictureMaker::toYuv420(AvFrame frame)
+AvFrame PictureMaker::toStored(AvFrame frame)
 {
-    const auto format = AVPixelFormat(frame->format);
-    if (format == AV_PIX_FMT_YUV420P || format == AV_PIX_FMT_YUVJ420P)
+    if (m_store.memoryOf(*frame))
         return frame;
 
-    AvFrame converted = yuv420Like(*frame, frame->width, frame->height);
+    AvFrame converted = m_store.makeLike(*frame, frame->width, frame->height);
     const bool done =
         converted && m_converter.convert(*frame, AV_PIX_FMT_YUV420P, converted->data, converted->linesize);
     return done ? std::move(converted) : nullptr;

@@ -2,6 +2,7 @@
 
 #include "pipeline/decoder.h"
 #include "video/converter.h"
+#include "video/framestore.h"
 #include "video/picture.h"
 
 #include <functional>
@@ -15,7 +16,7 @@ public:
     using Receiver = std::function<void(Picture)>;
 
     /// `frameTime` serves until the stream's stamps tell better.
-    PictureMaker(AVCodecID codec, Micros frameTime, Receiver receiver);
+    PictureMaker(AVCodecID codec, Micros frameTime, FrameStore &store, Receiver receiver);
 
     void restart(const Decoder::Cue &cue);
     /// In a hurry it leaves out the pictures that no other needs.
@@ -24,16 +25,18 @@ public:
     bool hasDecoded() const { return m_hasDecoded; }
 
 private:
+    bool open(const Packet &packet);
     void learnFrameTime(const Packet &packet);
     void showKeyAtOnce(const Packet &packet);
     bool isFarBeforeCue(const Packet &packet) const;
     void receiveFrames();
     Micros timeOf(const AVFrame &frame) const;
     std::optional<Picture> toPicture(AvFrame frame, Micros time);
-    AvFrame toYuv420(AvFrame frame);
+    AvFrame toStored(AvFrame frame);
     void deliver(Picture picture);
 
     const AVCodecID m_codecId;
+    FrameStore &m_store;
     const Receiver m_receiver;
     AvCodec m_codec;
     bool m_hasDecoded = false;
@@ -56,7 +59,6 @@ private:
         std::optional<Micros> doneUpTo;
         /// The latest picture that is not after the cue: the exact one, unless another follows.
         std::optional<Picture> candidate;
-        std::shared_ptr<const AVFrame> previous;
     } m_stretch;
 };
 

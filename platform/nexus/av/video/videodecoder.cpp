@@ -51,7 +51,7 @@ void VideoDecoder::close()
 void VideoDecoder::clear()
 {
     m_shown.reset();
-    m_plane.show({});
+    m_plane.clear();
 }
 
 NEXUS_VideoDecoderStatus VideoDecoder::status() const
@@ -79,8 +79,6 @@ void VideoDecoder::dropOutput()
 {
     m_queue.clear();
     userData.clear();
-    ++m_queueNumber;
-    m_drawn.reset();
     m_position.reset();
     m_ptsReported = m_ptsReported && isStarted();
 }
@@ -98,7 +96,7 @@ void VideoDecoder::begin(const Run &run)
     if (!run.continues) {
         m_maker = nullptr; // Closing a codec takes too long for the mutex.
         const Lock lock = lockPipeline();
-        m_maker = std::make_unique<PictureMaker>(run.codec, frameTime,
+        m_maker = std::make_unique<PictureMaker>(run.codec, frameTime, m_frames,
                                                  [this](Picture picture) { enqueue(std::move(picture)); });
     }
     m_maker->restart(run.cue);
@@ -126,7 +124,7 @@ void VideoDecoder::enqueue(Picture picture)
 
     produced(picture.time, picture.time + picture.duration);
     m_behind = clock().now() > picture.time + 100ms;
-    if (picture.frame->interlaced_frame && m_plane.layout().deinterlace) {
+    if (picture.frame->interlaced_frame) {
         picture.isSecondField = true;
         picture.time += picture.duration / 2;
         m_queue.push_back(std::move(picture));
@@ -136,23 +134,16 @@ void VideoDecoder::enqueue(Picture picture)
 void VideoDecoder::showPictures()
 {
     Lock lock = lockPipeline();
-    m_plane.prepare(lock);
     while (!m_closed) {
         dropLatePictures();
-        if (m_drawnLayout != m_plane.layoutNumber())
-            m_drawn.reset();
-        const std::optional<Instant> due = m_queue.empty() ? std::nullopt : dueOf(m_queue.front());
-        const bool isDue = due && *due <= present();
-        const bool isOutdated = m_shown && m_shownLayout != m_plane.layoutNumber();
-
-        if (isDue && m_drawn)
+        constexpr Instant never = Instant::max();
+        const Instant due = m_queue.empty() ? never : dueOf(m_queue.front()).value_or(never);
+        if (m_plane.canShow() && due <= present())
             showNext();
-        else if (isOutdated && !isDue && m_plane.canDraw())
-            redraw(lock);
-        else if (!m_queue.empty() && !m_drawn && m_plane.canDraw())
-            drawNext(lock);
-        else if (due && m_drawn)
-            m_showing.wait_until(lock, *due);
+        else if (m_plane.canShow() && m_shown && m_plane.hasLostPicture())
+            m_plane.show(*m_shown);
+        else if (m_plane.canShow() && due != never)
+            m_showing.wait_until(lock, due);
         else
             m_showing.wait(lock);
     }
@@ -178,7 +169,6 @@ void VideoDecoder::dropLatePictures()
             return;
         passUserData(m_queue.front());
         m_queue.pop_front();
-        m_drawn.reset();
         ++m_dropped;
         m_changed.notify_all();
     }
@@ -190,28 +180,13 @@ void VideoDecoder::passUserData(const Picture &picture)
         userDataReady.fire();
 }
 
-void VideoDecoder::drawNext(Lock &lock)
-{
-    const uint64_t queueNumber = m_queueNumber;
-    m_drawnLayout = m_plane.layoutNumber();
-    const ShowPicture drawn = m_plane.draw(Picture(m_queue.front()), lock);
-    if (queueNumber != m_queueNumber)
-        return;
-    m_drawn = drawn;
-    // Even if it is late by now: a machine that is too slow would else draw all and show none.
-    if (const auto due = dueOf(m_queue.front());
-        due && *due <= present() && m_drawnLayout == m_plane.layoutNumber())
-        showNext();
-}
-
 void VideoDecoder::showNext()
 {
-    m_plane.show(*std::exchange(m_drawn, std::nullopt));
+    m_plane.show(m_queue.front());
     if (!m_shown || !haveOneFormat(*m_shown, m_queue.front()))
         streamChanged.fire();
     passUserData(m_queue.front());
     m_shown = std::move(m_queue.front());
-    m_shownLayout = m_drawnLayout;
     m_queue.pop_front();
     ++m_displayed;
     // The decoding thread then makes several pictures in one go, with warm caches.
@@ -223,15 +198,6 @@ void VideoDecoder::showNext()
     m_position = m_shown->time + m_shown->shift;
     if (!std::exchange(m_ptsReported, true))
         firstPtsPassed.fire();
-}
-
-void VideoDecoder::redraw(Lock &lock)
-{
-    m_drawn.reset();
-    m_shownLayout = m_plane.layoutNumber();
-    const ShowPicture drawn = m_plane.draw(Picture(*m_shown), lock);
-    if (m_shown && m_shownLayout == m_plane.layoutNumber())
-        m_plane.show(drawn);
 }
 
 } // namespace velmo::nexus

@@ -8,8 +8,8 @@
 
 namespace velmo::nexus {
 
-/// The simple video decoder. Its decoding thread keeps a few pictures ready; its showing thread draws each
-/// ahead of its time and hands it to the board when it is due.
+/// The simple video decoder. Its decoding thread keeps a few pictures ready; its showing thread lends each to
+/// the board when it is due.
 class VideoDecoder : public Decoder {
 public:
     /// Called without the mutex. Null while somebody else holds it.
@@ -43,24 +43,17 @@ private:
     std::optional<Instant> dueOf(const Picture &picture) const;
     void dropLatePictures();
     void passUserData(const Picture &picture);
-    void drawNext(Lock &lock);
     void showNext();
-    void redraw(Lock &lock);
 
+    FrameStore m_frames;
     // The decoding thread's own.
     std::unique_ptr<PictureMaker> m_maker;
     Run m_making;
     bool m_behind = false;
 
     std::deque<Picture> m_queue;
-    /// Counts the changes of the queue's front that the showing thread did not make.
-    uint64_t m_queueNumber = 0;
-    /// The queue's front, ready to be shown in that layout.
-    std::optional<ShowPicture> m_drawn;
-    unsigned m_drawnLayout = 0;
-    /// What stands on the screen, in that layout; it outlasts runs.
+    /// What stands on the screen; it outlasts runs.
     std::optional<Picture> m_shown;
-    unsigned m_shownLayout = 0;
     std::optional<Micros> m_position;
     bool m_ptsReported = false;
     unsigned m_displayed = 0;

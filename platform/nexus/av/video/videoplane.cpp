@@ -1,12 +1,31 @@
 #include "video/videoplane.h"
 
+#include "avhost/protocol.h"
+
 namespace velmo::nexus {
 
 namespace {
 
-std::shared_ptr<SharedMemory> createBuffer()
+ColourSpace coloursOf(const AVFrame &frame)
 {
-    return SharedMemory::create("nexus picture", AddPictureBuffer::size);
+    const bool isFullRange = frame.color_range == AVCOL_RANGE_JPEG;
+    switch (colourSpaceOf(frame)) {
+    case AVCOL_SPC_BT709:
+    case AVCOL_SPC_SMPTE240M:
+        return {ColourSpace::Bt709, isFullRange};
+    case AVCOL_SPC_BT2020_NCL:
+    case AVCOL_SPC_BT2020_CL:
+        return {ColourSpace::Bt2020, isFullRange};
+    default:
+        return {ColourSpace::Bt601, isFullRange};
+    }
+}
+
+Field fieldOf(const Picture &picture)
+{
+    if (!picture.frame->interlaced_frame)
+        return Field::Both;
+    return bool(picture.frame->top_field_first) == picture.isSecondField ? Field::Bottom : Field::Top;
 }
 
 } // namespace
@@ -15,76 +34,51 @@ bool VideoPlane::acquire(unsigned index, std::condition_variable &changed)
 {
     Link::Handlers handlers;
     handlers.notice = [this, &changed](const Message &notice) {
+        const auto returned = notice.as<PicturesReturned>();
+        if (!returned)
+            return;
         const Lock lock = lockPipeline();
-        const bool wasStuck = !canDraw();
-        hear(notice);
-        if (wasStuck || notice.tag() == VideoWindowLayout::tag)
+        if (!canShow())
             changed.notify_all();
+        for (const uint32_t number : returned->numbers)
+            m_lent.erase(number);
     };
+    // The film goes on unseen, until the next board is there.
     handlers.lost = [this, &changed] {
         const Lock lock = lockPipeline();
-        forgetBoard();
+        m_lent.clear();
+        changed.notify_all();
+    };
+    handlers.rejoined = [this, &changed] {
+        const Lock lock = lockPipeline();
+        m_hasLostPicture = true;
         changed.notify_all();
     };
     return m_link.open(videoDecoderService, index, std::move(handlers));
 }
 
-void VideoPlane::hear(const Message &notice)
+bool VideoPlane::canShow() const
 {
-    if (const auto layout = notice.as<VideoWindowLayout>()) {
-        m_layout = *layout;
-        ++m_layoutNumber;
-    } else if (const auto free = notice.as<PictureBufferFree>(); free && free->buffer < m_buffers.size()) {
-        m_buffers[free->buffer].lent = false;
+    return m_lent.size() < ShowPicture::mostLent;
+}
+
+void VideoPlane::show(const Picture &picture)
+{
+    const AVFrame &frame = *picture.frame;
+    ShowPicture request{m_nextNumber++,   frame.width,      frame.height,
+                        coloursOf(frame), fieldOf(picture), picture.shape()};
+    for (int plane = 0; plane < 3; ++plane) {
+        request.offsets[plane] = uint32_t(frame.data[plane] - frame.buf[0]->data);
+        request.pitches[plane] = frame.linesize[plane];
     }
+    if (m_link.send(Message(request, picture.memory->descriptor())))
+        m_lent[request.number] = picture.frame;
+    m_hasLostPicture = false;
 }
 
-/// The film goes on unseen, until the next board tells its layout.
-void VideoPlane::forgetBoard()
+void VideoPlane::clear()
 {
-    for (Buffer &buffer : m_buffers)
-        buffer.knownToBoard = buffer.lent = false;
-    m_layout = {};
-    ++m_layoutNumber;
-}
-
-void VideoPlane::prepare(Lock &lock)
-{
-    const Unlocked unlocked(lock);
-    m_buffers[0].memory = createBuffer();
-}
-
-bool VideoPlane::canDraw() const
-{
-    return std::any_of(m_buffers.begin(), m_buffers.end(), [](const Buffer &buffer) { return !buffer.lent; });
-}
-
-ShowPicture VideoPlane::draw(const Picture &picture, Lock &lock)
-{
-    const auto buffer =
-        std::find_if(m_buffers.begin(), m_buffers.end(), [](const Buffer &each) { return !each.lent; });
-    const VideoWindowLayout layout = m_layout;
-
-    const Unlocked unlocked(lock);
-    if (!buffer->memory && !(buffer->memory = createBuffer()))
-        return {};
-    ShowPicture drawn = m_painter.paint(picture, layout, buffer->memory->data());
-    drawn.buffer = unsigned(buffer - m_buffers.begin());
-    return drawn;
-}
-
-void VideoPlane::show(const ShowPicture &drawn)
-{
-    if (drawn.area.isEmpty()) {
-        m_isClear = m_isClear || m_link.send(drawn);
-        return;
-    }
-    Buffer &buffer = m_buffers[drawn.buffer];
-    if (!buffer.knownToBoard)
-        buffer.knownToBoard =
-            m_link.send(Message(AddPictureBuffer{drawn.buffer}, buffer.memory->descriptor()));
-    buffer.lent = m_link.send(drawn);
-    m_isClear = false;
+    m_link.send(ClearPicture());
 }
 
 } // namespace velmo::nexus

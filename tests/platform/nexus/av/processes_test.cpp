@@ -1,7 +1,13 @@
 #include "avtest.h"
 
+#include "avhost/protocol.h"
+#include "core/sharedmemory.h"
+#include "link/link.h"
+
 #include <nexus/audioplayback.h>
 
+#include <atomic>
+#include <cmath>
 #include <csignal>
 
 using namespace velmo::test;
@@ -61,6 +67,50 @@ TEST(Acquiring, AFilmGoesOnWithTheNextBoard)
     EXPECT_TRUE(media::waitForTime(2000, 2000));
     deck.resume();
     EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
+}
+
+TEST(Acquiring, AFilmCatchesUpWithABoardThatStoodStill)
+{
+    Peer board("host");
+    Deck deck;
+    ASSERT_TRUE(deck.play(media::path("h264-aac.mp4")));
+    ASSERT_TRUE(media::waitForTime(0, 12000));
+    board.signal(SIGSTOP);
+    runFor(1500ms);
+    deck.pause();
+    deck.seek(9000);
+    runFor(200ms);
+    board.signal(SIGCONT);
+    EXPECT_TRUE(media::waitForTime(9000, 9000));
+}
+
+TEST(Lending, TheBoardReturnsUnseenWhatDoesNotLieInItsMemory)
+{
+    using namespace velmo::nexus;
+    const AvTest::HostWithDecoders host;
+    std::atomic<int> notices = 0;
+    Link link;
+    ASSERT_TRUE(link.open(videoDecoderService, NEXUS_ANY_ID, {[&](const Message &) { ++notices; }, {}, {}}));
+    const auto memory = SharedMemory::create("picture", 4096);
+    std::memset(memory->data(), 128, memory->size());
+
+    const ShowPicture sound{0, 64, 36, {}, Field::Both, 16.0 / 9, {0, 2304, 2880}, {64, 32, 32}};
+    std::vector<ShowPicture> broken(7, sound);
+    broken[0].height = 3600;
+    broken[1].width = 65;
+    broken[2].width = -64;
+    broken[3].offsets[2] = UINT32_MAX;
+    broken[4].pitches[0] = -64;
+    broken[5].pitches[1] = INT32_MAX;
+    broken[6].shape = NAN;
+    for (const ShowPicture &picture : broken)
+        link.send(Message(picture, memory->descriptor()));
+    link.send(sound);
+    EXPECT_TRUE(waitUntil([&] { return notices == 2; }));
+    EXPECT_EQ(tv::pixel(640, 360), QColor(Qt::black));
+
+    link.send(Message(sound, memory->descriptor()));
+    EXPECT_TRUE(tv::waitForPixel(640, 360, QColor(130, 130, 130)));
 }
 
 TEST(SoundCard, GetsWhatTheMixerMakes)

@@ -1,4 +1,4 @@
-#include "video/placement.h"
+#include "window/placement.h"
 
 #include <cmath>
 
@@ -39,7 +39,7 @@ Span unclipped(int position, int length, int clipStart, int clipLength, int base
 
 } // namespace
 
-Placement place(int width, int height, double shape, const VideoWindowLayout &layout)
+VideoPlacement place(int width, int height, double shape, const VideoWindowLayout &layout)
 {
     const Rect &window = layout.position;
     const Rect visible = window & layout.display;
@@ -69,7 +69,7 @@ Placement place(int width, int height, double shape, const VideoWindowLayout &la
     const Rect source =
         Rect::between(across.toSource(target.x, width) & ~1, down.toSource(target.y, height) & ~1,
                       across.toSource(target.right(), width), down.toSource(target.bottom(), height));
-    return source.isEmpty() ? Placement() : Placement{source, target};
+    return source.isEmpty() ? VideoPlacement() : VideoPlacement{source, target};
 }
 
 } // namespace velmo::nexus

@@ -1,4 +1,4 @@
-#include "video/deinterlace.h"
+#include "window/deinterlace.h"
 
 #include <algorithm>
 #include <cstring>
@@ -39,30 +39,25 @@ void fillLine(uint8_t *__restrict line, Lines now, Lines before, int width)
 
 } // namespace
 
-void deinterlace(const Picture &picture, AVFrame &whole)
+void deinterlace(const Yuv &frame, Field field, const Yuv &before, const Yuv &whole)
 {
-    const AVFrame &frame = *picture.frame;
-    const AVFrame *previous = picture.previous.get();
-    const bool knowsMotion = previous && previous->width == frame.width && previous->height == frame.height;
-    const int keptParity = bool(frame.top_field_first) == picture.isSecondField;
+    const bool knowsMotion = before.width == frame.width && before.height == frame.height;
+    const int keptParity = field == Field::Bottom;
 
     for (int plane = 0; plane < 3; ++plane) {
-        const int width = plane ? (frame.width + 1) / 2 : frame.width;
-        const int height = plane ? (frame.height + 1) / 2 : frame.height;
+        const int width = frame.columns(plane);
+        const int height = frame.rows(plane);
         for (int y = 0; y < height; ++y) {
-            const auto linesOf = [&](const AVFrame &source) {
-                const auto row = [&](int number) {
-                    return source.data[plane] + number * source.linesize[plane];
-                };
-                return Lines{row(y > 0 ? y - 1 : std::min(1, height - 1)), row(y),
-                             row(y + 1 < height ? y + 1 : std::max(y - 1, 0))};
+            const auto linesOf = [&](const Yuv &source) {
+                return Lines{source.row(plane, y > 0 ? y - 1 : std::min(1, height - 1)), source.row(plane, y),
+                             source.row(plane, y + 1 < height ? y + 1 : std::max(y - 1, 0))};
             };
-            uint8_t *line = whole.data[plane] + y * whole.linesize[plane];
+            uint8_t *line = whole.row(plane, y);
             const Lines now = linesOf(frame);
             if (y % 2 == keptParity)
                 std::memcpy(line, now.other, width);
             else if (knowsMotion)
-                fillLine(line, now, linesOf(*previous), width);
+                fillLine(line, now, linesOf(before), width);
             else
                 std::transform(now.above, now.above + width, now.below, line, mean);
         }
