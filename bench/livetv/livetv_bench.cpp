@@ -5,6 +5,7 @@
 #include <television.h>
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
 #include <QRegularExpression>
@@ -60,7 +61,18 @@ double processorSeconds(qint64 pid)
     return time.tv_sec + time.tv_nsec / 1e9;
 }
 
-/// For decoding alone.
+/// Of the threads that stand for the air and the tuners; they also take the stream apart.
+double frontendSeconds(qint64 pid)
+{
+    double seconds = 0;
+    for (const QFileInfo &thread :
+         QDir(QString("/proc/%1/task").arg(pid)).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot))
+        if (readFile(thread.filePath() + "/comm").startsWith("nexus frontend"))
+            seconds += readFile(thread.filePath() + "/schedstat").split(' ').value(0).toDouble() / 1e9;
+    return seconds;
+}
+
+/// For decoding alone, as fast as it can; its own start is included.
 double ffmpegSeconds(const QString &file)
 {
     const auto used = [] {
@@ -155,10 +167,13 @@ void processorTime(benchmark::State &state, const char *mode)
     runFor(30s);
     for (auto _ : state) {
         const double client = processorSeconds(box.client.pid()), server = processorSeconds(box.server.pid());
+        const double frontends = frontendSeconds(box.client.pid());
         runFor(1s * filmLength);
         const double used = processorSeconds(box.client.pid()) - client;
         state.counters["% of a core"] = 100 * used / filmLength;
         state.counters["of ffmpeg's time"] = used / decoding;
+        state.counters["without air and tuners"] =
+            (used - (frontendSeconds(box.client.pid()) - frontends)) / decoding;
         state.counters["board % of a core"] =
             100 * (processorSeconds(box.server.pid()) - server) / filmLength;
     }

@@ -49,18 +49,23 @@ AvPacket parsePes(const std::vector<uint8_t> &pes)
 std::vector<Packet> TsDemuxer::feed(const uint8_t *data, size_t size, const Filter &filter)
 {
     std::vector<Packet> done;
-    m_rest.insert(m_rest.end(), data, data + size);
+    // A tuner sends whole packets, which need not be copied.
+    if (!m_rest.empty()) {
+        m_rest.insert(m_rest.end(), data, data + size);
+        data = m_rest.data();
+        size = m_rest.size();
+    }
     size_t at = 0;
     // Out of sync, one sync byte may be chance: it takes three in a row.
-    while (m_rest.size() - at >= (m_inSync ? m_stride : 2 * m_stride + 1)) {
-        const uint8_t *packet = &m_rest[at];
+    while (size - at >= (m_inSync ? m_stride : 2 * m_stride + 1)) {
+        const uint8_t *packet = data + at;
         m_inSync = packet[0] == syncByte &&
                    (m_inSync || (packet[m_stride] == syncByte && packet[2 * m_stride] == syncByte));
         if (m_inSync)
             take({packet}, filter({packet}), done);
         at += m_inSync ? m_stride : 1;
     }
-    m_rest.erase(m_rest.begin(), m_rest.begin() + ptrdiff_t(at));
+    m_rest = std::vector<uint8_t>(data + at, data + size);
     return done;
 }
 
