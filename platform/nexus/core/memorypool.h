@@ -13,8 +13,6 @@ class MemoryPool {
 public:
     /// It goes back when its last owner lets go. Holds what was last written to it; null on failure.
     std::shared_ptr<SharedMemory> take(size_t size);
-    /// The block that begins at this address, which must be a taken one if it is the pool's; else null.
-    const SharedMemory *find(const void *data) const;
 
 private:
     struct Block {
@@ -24,7 +22,6 @@ private:
     struct Stock {
         std::mutex mutex;
         uint64_t takes = 0;
-        std::vector<const SharedMemory *> taken;
         /// The latest, and so the warmest, at the back.
         std::vector<Block> spare;
     };

@@ -51,9 +51,8 @@ bool FrameStore::allocate(AVFrame &frame, int width, int height)
 {
     // Vector instructions reach a little beyond the last row.
     constexpr size_t margin = 4096;
-    using Owner = std::shared_ptr<SharedMemory>;
 
-    const Owner memory = m_memory.take(Yuv::bytesFor(width, height) + margin);
+    const auto memory = m_memory.take(Yuv::bytesFor(width, height) + margin);
     if (!memory)
         return false;
     const Yuv samples = Yuv::in(memory->data(), width, height, {});
@@ -61,17 +60,29 @@ bool FrameStore::allocate(AVFrame &frame, int width, int height)
     std::copy_n(samples.pitches, 3, frame.linesize);
     frame.extended_data = frame.data;
 
-    auto owner = std::make_unique<Owner>(memory);
-    const auto release = [](void *opaque, uint8_t *) { delete static_cast<Owner *>(opaque); };
-    frame.buf[0] = av_buffer_create(frame.data[0], memory->size(), release, owner.get(), 0);
-    return frame.buf[0] && owner.release();
+    frame.buf[0] = av_buffer_create(frame.data[0], memory->size(), release, this, 0);
+    if (!frame.buf[0])
+        return false;
+    const std::lock_guard lock(m_mutex);
+    m_inUse[frame.data[0]] = memory;
+    return true;
+}
+
+void FrameStore::release(void *store, uint8_t *data)
+{
+    auto &self = *static_cast<FrameStore *>(store);
+    const std::lock_guard lock(self.m_mutex);
+    self.m_inUse.erase(data);
 }
 
 const SharedMemory *FrameStore::memoryOf(const AVFrame &frame) const
 {
     // Some codecs turn a picture over by counting its rows backwards.
-    return isYuv420(frame) && frame.buf[0] && frame.linesize[0] > 0 ? m_memory.find(frame.buf[0]->data)
-                                                                    : nullptr;
+    if (!isYuv420(frame) || !frame.buf[0] || frame.linesize[0] < 0)
+        return nullptr;
+    const std::lock_guard lock(m_mutex);
+    const auto used = m_inUse.find(frame.buf[0]->data);
+    return used != m_inUse.end() ? used->second.get() : nullptr;
 }
 
 } // namespace velmo::nexus
