@@ -61,6 +61,13 @@ FocusScope {
     }
 
     Connections {
+        target: Qt.application
+
+        // Pages that went down with the stage would work out their bindings once more, half destroyed.
+        function onAboutToQuit() { Navigator.pages.forEach(page => page.destroy()) }
+    }
+
+    Connections {
         target: VelmoRuntime.Window
 
         function onGoHome() { root.goHome() }

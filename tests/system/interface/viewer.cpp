@@ -23,6 +23,10 @@ Viewer::Viewer(const QStringList &clientArguments, Network network)
 
 Viewer::~Viewer()
 {
+    if (m_client->isRunning()) {
+        m_client->signal(SIGINT);
+        EXPECT_EQ(m_client->waitForExit(), 0) << "it does not end in good order from here";
+    }
     expectNoComplaints();
 }
 
