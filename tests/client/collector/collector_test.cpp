@@ -6,6 +6,7 @@
 
 #include <clienttest.h>
 #include <onair.h>
+#include <tuners.h>
 
 #include <QDateTime>
 #include <QSqlQuery>
@@ -24,7 +25,7 @@ QJsonObject channel(const QString &number, int minutes = 180)
                               onair::show("Other", minutes, "Else")}}});
 }
 
-class Collector : public Test, private TunerHost {
+class Collector : public Test {
 protected:
     Collector()
     {
@@ -62,18 +63,13 @@ protected:
 
     QStringList channelsStored() { return select("SELECT DISTINCT channel_id FROM events ORDER BY 1"); }
 
-    TVTuner tuner{*this,
-                  std::make_unique<TVTunerServiceBrcm>(1, host(), *Application::instance()->localSettings())};
+    FakeTunerHost host;
+    TVTuner tuner{host,
+                  std::make_unique<TVTunerServiceBrcm>(1, host, *Application::instance()->localSettings())};
     ServiceList services;
     LiveTVEITMonitor collector{&tuner, services};
     QSqlDatabase database = QSqlDatabase::addDatabase("QSQLITE", "test");
     int signalled = 0;
-
-private:
-    const TunerHost &host() const { return *this; }
-    bool scanRunning() const override { return false; }
-    bool recordable(uint, uint) const override { return false; }
-    bool zuvadARStarted() const override { return false; }
 };
 
 TEST_F(Collector, StoresEachStationsProgrammesAtTheirTimesWhateverTheOthersDo)

@@ -3,13 +3,14 @@
 #include <memory>
 #include <utility>
 
+#include <mutex>
+
 namespace velmo::test {
 
 Application &client()
 {
-    static bool initialized = false;
-    if (!std::exchange(initialized, true))
-        Application::instance()->initialize();
+    static std::once_flag initialized;
+    std::call_once(initialized, [] { Application::instance()->initialize(); });
     return *Application::instance();
 }
 
