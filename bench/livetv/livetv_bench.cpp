@@ -1,6 +1,8 @@
 // Live TV in the running system, on channels of 720p60 MPEG-2 at 9 Mb/s with a key frame every 0.5 s.
 // The long watch takes an hour and runs only when asked for: --benchmark_filter=hour
 
+#include "../reference.h"
+
 #include <smallair.h>
 #include <television.h>
 
@@ -8,7 +10,6 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
-#include <QRegularExpression>
 #include <QStandardPaths>
 
 #include <benchmark/benchmark.h>
@@ -44,12 +45,6 @@ bool isShown(const smallair::Channel &channel)
     return qAbs(seen.red() - wanted.red()) + qAbs(seen.green() - wanted.green()) +
                qAbs(seen.blue() - wanted.blue()) <
            120;
-}
-
-double median(std::vector<double> values)
-{
-    std::sort(values.begin(), values.end());
-    return values.empty() ? 0 : values[values.size() / 2];
 }
 
 double processorSeconds(qint64 pid)
@@ -111,7 +106,7 @@ struct Watching {
     const bool plays = waitUntil([] { return isShown(smallair::green); });
 };
 
-/// In milliseconds, from "Opening" to the first frame.
+/// In milliseconds, each at another moment of the film as it comes over UDP.
 std::vector<double> mpvFirstPictures(const QString &file, int times)
 {
     const QString address = "udp://127.0.0.1:5004";
@@ -121,13 +116,7 @@ std::vector<double> mpvFirstPictures(const QString &file, int times)
     std::vector<double> waits;
     while (times-- > 0) {
         runFor(500ms + 1ms * (random() % 500));
-        run({"mpv", "--no-config", "--vo=null", "--ao=null", "--frames=2", "--log-file=/tmp/mpv.log",
-             address});
-        const QString log = readFile("/tmp/mpv.log");
-        const auto timeOf = [&](const QString &text) {
-            return QRegularExpression(R"(\[ *([\d.]+)\].*)" + text).match(log).captured(1).toDouble();
-        };
-        waits.push_back(1000 * (timeOf("first video frame") - timeOf("Opening " + address)));
+        waits.push_back(mpvFirstPicture(address));
     }
     return waits;
 }
