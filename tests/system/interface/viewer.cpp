@@ -25,6 +25,9 @@ Viewer::~Viewer()
 {
     if (m_client->isRunning()) {
         m_client->signal(SIGINT);
+        // While it waits for a shell command it ignores that signal, as every caller of system() does.
+        if (m_client->waitForExit(3s) != 0 && m_client->isRunning())
+            m_client->signal(SIGINT);
         EXPECT_EQ(m_client->waitForExit(), 0) << "it does not end in good order from here";
     }
     expectNoComplaints();
