@@ -9,6 +9,7 @@
 
 #include <private/qgenericunixeventdispatcher_p.h>
 #include <private/qgenericunixfontdatabase_p.h>
+#include <private/qguiapplication_p.h>
 #include <qpa/qwindowsysteminterface.h>
 
 namespace velmo::qtplane {
@@ -35,11 +36,17 @@ void Integration::initialize()
                      [this] { m_keyboard = openKeyboard(qEnvironmentVariable("QWS_KEYBOARD")); });
     plane.acquire();
     QWindowSystemInterface::flushWindowSystemEvents();
+
+    // Plane and keys post events from other threads, and Qt deletes its dispatcher before it calls destroy().
+    qAddPostRoutine([] {
+        auto *self = static_cast<Integration *>(QGuiApplicationPrivate::platformIntegration());
+        self->m_keyboard.reset();
+        self->m_screen->plane().release();
+    });
 }
 
 void Integration::destroy()
 {
-    m_keyboard.reset();
     m_frameDriver.reset();
 }
 

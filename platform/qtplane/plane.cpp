@@ -3,6 +3,8 @@
 #include <QRegion>
 #include <QVarLengthArray>
 
+#include <utility>
+
 namespace velmo::qtplane {
 
 Plane::Plane()
@@ -14,7 +16,7 @@ Plane::Plane()
 
 Plane::~Plane()
 {
-    NEXUS_SurfaceClient_Release(m_client);
+    release();
 }
 
 void Plane::acquire()
@@ -27,6 +29,12 @@ void Plane::acquire()
     installCallbacks();
     readSize();
     emit acquired();
+}
+
+void Plane::release()
+{
+    m_retryTimer.stop();
+    NEXUS_SurfaceClient_Release(std::exchange(m_client, nullptr));
 }
 
 void Plane::show(NEXUS_SurfaceHandle surface, const QRegion &changed)

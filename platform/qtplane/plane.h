@@ -22,6 +22,8 @@ public:
 
     /// Emits `acquired`, at once or as soon as the plane can be had.
     void acquire();
+    /// No callback follows.
+    void release();
     QSize size() const { return m_size; }
 
     /// Of a surface that is on show already only the changed part is taken.
