@@ -52,7 +52,7 @@ DrmRC DRM_CustomPrivate_GetData(DrmCustomPrivateDataType_e kind, uint8_t *buffer
     if (buffer && *size < text.size())
         return Drm_BufferTooSmall;
     if (buffer)
-        std::memcpy(buffer, text.data(), text.size());
+        std::copy(text.begin(), text.end(), buffer);
     *size = text.size();
     return Drm_Success;
 }

@@ -192,7 +192,7 @@ std::shared_ptr<Server::Request> Server::newRequest(int seconds)
     const auto hasEnded = [](const std::weak_ptr<Request> &request) { return request.expired(); };
     m_requests.erase(std::remove_if(m_requests.begin(), m_requests.end(), hasEnded), m_requests.end());
 
-    const auto request = std::make_shared<Request>();
+    auto request = std::make_shared<Request>();
     request->deadline = Source::every(
         seconds, [cancellable = request->cancellable.get()] { g_cancellable_cancel(cancellable); });
     m_requests.push_back(request);

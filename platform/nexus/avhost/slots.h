@@ -29,7 +29,7 @@ public:
         const std::lock_guard lock(m_mutex);
         for (auto &[number, holder] : m_leases) {
             if ((index == number || index == NEXUS_ANY_ID) && holder.expired()) {
-                const Lease lease = std::make_shared<bool>();
+                Lease lease = std::make_shared<bool>();
                 holder = lease;
                 return lease;
             }

@@ -130,7 +130,7 @@ std::vector<Rect> Screen::copyChanges(Image &copy)
         copy = Image(m_frame.area().width, m_frame.area().height);
         m_viewerDamage.add(m_frame.area());
     }
-    const std::vector<Rect> rects = m_viewerDamage.take(m_frame.area());
+    std::vector<Rect> rects = m_viewerDamage.take(m_frame.area());
     for (const Rect &rect : rects)
         copy.pixels().part(rect).copyFrom(m_frame.pixels().part(rect));
     return rects;

@@ -121,7 +121,7 @@ TvAnswer execute(const std::vector<std::string> &words)
     std::string line;
     for (const std::string &word : words)
         line += word + ' ';
-    const TvAnswer answer = tvCommand(line);
+    TvAnswer answer = tvCommand(line);
     // The board answers when the key goes down; a script goes on when it is up again.
     if (answer.ok && words[0] == "hold" && words.size() == 3)
         std::this_thread::sleep_for(std::chrono::milliseconds(std::atol(words[2].c_str())));

@@ -94,7 +94,7 @@ AppPointer AppDesc::withFolder(AppFacts facts, bool localMode)
                    << "since no folder or file may be named so";
         return {};
     }
-    const AppPointer desc(new AppDesc(std::move(facts), localMode));
+    AppPointer desc(new AppDesc(std::move(facts), localMode));
     desc->initStaticMembersLast();
     return desc;
 }

@@ -63,7 +63,7 @@ LocalMedia::FileInfoRequest LocalMedia::readFileInfo(QObject *source, Worker &wo
     copy->mediaType = file->mediaType;
     copy->url.clear();
     const auto item = std::make_shared<MediaItem>();
-    const FileInfoRequest request = std::make_shared<bool>();
+    FileInfoRequest request = std::make_shared<bool>();
     worker.run(
         [this, copy = copy.get(), item = item.get(), wanted = std::weak_ptr(request)] {
             if (wanted.expired())

@@ -71,7 +71,7 @@ QSharedPointer<JsonResponse> JsonRpcServer::handleRequest(QSharedPointer<JsonReq
         return errorFor(*request, *error);
 
     logInfo() << "About to call: " << method << " with the arguments: " << request->params().toString();
-    const QSharedPointer<JsonResponse> response = (*handler)(request);
+    QSharedPointer<JsonResponse> response = (*handler)(request);
     logInfo() << "Method: " << method << " returned with the result: " << response->toString();
     return response;
 }
@@ -81,7 +81,7 @@ QSharedPointer<JsonResponse> JsonRpcServer::handleServiceDescriptionRequest(cons
     logInfo() << QStringLiteral("About to call: %1 with the arguments: %2")
                      .arg(request.method(), request.params().toString());
     const auto error = check(request.params(), {});
-    const auto response = error ? errorFor(request, *error) : resultFor(request, m_description.generateRaw());
+    auto response = error ? errorFor(request, *error) : resultFor(request, m_description.generateRaw());
     logInfo() << request.method() << " returned with the result: " << response->toString();
     return response;
 }

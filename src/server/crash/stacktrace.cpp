@@ -170,6 +170,7 @@ void crashHandler(int signal, siginfo_t *, void *context)
     if (park)
         parkedThread = pthread_self();
     kill(getpid(), SIGTERM);
+    // NOLINTNEXTLINE(bugprone-infinite-loop): parked for good
     while (park)
         pause();
 }

@@ -30,7 +30,11 @@ protected:
                     tap->take(packet);
     }
 
-    virtual void deliver(Packet packet) { decoderOf(packet.track)->push(std::move(packet)); }
+    virtual void deliver(Packet packet)
+    {
+        Decoder *decoder = decoderOf(packet.track);
+        decoder->push(std::move(packet));
+    }
 
     /// Begins anew with whatever comes next.
     void flush(size_t stride = TsDemuxer::packetSize)

@@ -25,7 +25,7 @@ void start(jspp::function_context &call, void (*release)(Request *), const jspp:
     sp_session *const session = Factory::getInstance()->getSession();
     auto holder = std::make_unique<jspp::object>(function);
     Request *const request = required(create(session, arguments..., complete<Request>, holder.get()));
-    holder.release();
+    std::ignore = holder.release(); // its callback owns it now
     call.return_interface(adopt(request, release));
 }
 

@@ -39,8 +39,7 @@ object parameter_context::object(int n) const
 
 opera::shared_ptr<interface> parameter_context::native(int n) const
 {
-    if (const auto found =
-            g_objects.native_of(argument(n, JSP_TYPE_PLUGIN_OBJECT, "Not an interface").object))
+    if (auto found = g_objects.native_of(argument(n, JSP_TYPE_PLUGIN_OBJECT, "Not an interface").object))
         return found;
     throw std::runtime_error("Not a jspp interface");
 }

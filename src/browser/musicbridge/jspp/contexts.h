@@ -26,7 +26,7 @@ public:
     template <class T>
     opera::shared_ptr<T> interface(int n) const
     {
-        if (const auto wanted = std::dynamic_pointer_cast<T>(native(n)))
+        if (auto wanted = std::dynamic_pointer_cast<T>(native(n)))
             return wanted;
         throw std::runtime_error("Cannot dynamically cast to requested type");
     }

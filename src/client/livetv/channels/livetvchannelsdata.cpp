@@ -88,7 +88,7 @@ bool LiveTvChannelsData::hasRecordable() const
 
 LiveTvChannelItemPtr LiveTvChannelsData::getFirstMajorChannel() const
 {
-    const LiveTvChannelItemPtr first = getFilteredChannelsList().value(0);
+    LiveTvChannelItemPtr first = getFilteredChannelsList().value(0);
     if (first)
         logDebug() << "found first major channel" << first->virtualId();
     else

@@ -115,7 +115,7 @@ void LiveTVController::init()
 QString LiveTVController::startChannel() const
 {
     const Application *application = Application::instance();
-    const QString last = application->localSettings()->getLastChannel();
+    QString last = application->localSettings()->getLastChannel();
     if (last.isEmpty())
         logInfo() << "last channel was not found";
     else

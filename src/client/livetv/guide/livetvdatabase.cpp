@@ -21,6 +21,7 @@ LiveTvDatabase *self = nullptr;
 constexpr std::chrono::hours cleanUpInterval(1);
 
 constexpr const char *schema[] = {
+    // NOLINTNEXTLINE(bugprone-suspicious-missing-comma): one statement on several lines
     "CREATE TABLE IF NOT EXISTS events (  id VARCHAR(32),   start VARCHAR(32),   end VARCHAR(32),   "
     "channel_id VARCHAR(32),   title VARCHAR(128),  synopsis VARCHAR(1024),   rating VARCHAR(128))",
     "CREATE INDEX IF NOT EXISTS time_index ON events (  start,  end)",

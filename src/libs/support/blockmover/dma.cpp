@@ -103,7 +103,7 @@ bool Dma::kick(DmaJob *job)
         return waitForCopy(context->handle);
 
     // The callback owns the context, and both it and the job may be gone already.
-    context.release();
+    std::ignore = context.release();
     return true;
 }
 
