@@ -123,7 +123,12 @@ void FileDownloadPrivate::downloadFinished()
         logError() << "file download error" << int(m_reply->error());
         fail(m_reply->error(), maskedErrorString(m_reply));
     } else if (httpStatus(m_reply) / 100 == 2) {
-        if (storeBody())
+        if (!storeBody())
+            return;
+        // When the server hangs up right behind a part of the body, Qt now and then reports no error.
+        if (m_storedBytes < m_reply->header(QNetworkRequest::ContentLengthHeader).toLongLong())
+            fail(QNetworkReply::RemoteHostClosedError, "Connection closed");
+        else
             complete({});
     } else if (target.isEmpty()) {
         fail(QNetworkReply::ProtocolFailure, QString("Unexpected status %1").arg(httpStatus(m_reply)));
