@@ -8,20 +8,20 @@ struct SwsContext;
 
 namespace velmo::nexus {
 
-/// Changes the pixel format of pictures, but not their size, with libswscale.
+/// Brings pictures of any pixel format into YUV 4:2:0, with libswscale.
 class Converter {
 public:
     Converter() = default;
     Converter(const Converter &) = delete;
     ~Converter();
 
-    /// Goes by the source's format, size, colour space and range. A YUV target gets the same space and range.
-    bool convert(const AVFrame &source, AVPixelFormat format, uint8_t *const planes[], const int pitches[]);
+    /// The target has the source's size, and gets its colour space and range.
+    bool convert(const AVFrame &source, const AVFrame &target);
 
 private:
     SwsContext *m_context = nullptr;
     /// What the context was made for.
-    std::tuple<int, int, int, int, int, bool> m_job;
+    std::tuple<int, int, int, int, bool> m_job;
 };
 
 } // namespace velmo::nexus

@@ -188,9 +188,7 @@ AvFrame PictureMaker::toStored(AvFrame frame)
         return frame;
 
     AvFrame converted = m_store.makeLike(*frame, frame->width, frame->height);
-    const bool done =
-        converted && m_converter.convert(*frame, AV_PIX_FMT_YUV420P, converted->data, converted->linesize);
-    return done ? std::move(converted) : nullptr;
+    return converted && m_converter.convert(*frame, *converted) ? std::move(converted) : nullptr;
 }
 
 void PictureMaker::deliver(Picture picture)
