@@ -2,7 +2,7 @@
 
 #include "avhost/slots.h"
 #include "link/switchboard.h"
-#include "window/videowindow.h"
+#include "videowindow/videowindow.h"
 
 #include <sys/types.h>
 

@@ -1,4 +1,4 @@
-#include "window/placement.h"
+#include "videowindow/placement.h"
 
 #include <cmath>
 

@@ -3,7 +3,7 @@
 #include "avhost/protocol.h"
 #include "core/memorypool.h"
 #include "graphics/screen.h"
-#include "window/placement.h"
+#include "videowindow/placement.h"
 
 #include <condition_variable>
 

@@ -1,8 +1,8 @@
-#include "window/videowindow.h"
+#include "videowindow/videowindow.h"
 
 #include "board/registers.h"
 #include "core/thread.h"
-#include "window/deinterlace.h"
+#include "videowindow/deinterlace.h"
 
 #include <libyuv/scale.h>
 

@@ -1,7 +1,7 @@
 #include "core/memorypool.h"
 #include "graphics/image.h"
-#include "window/deinterlace.h"
-#include "window/placement.h"
+#include "videowindow/deinterlace.h"
+#include "videowindow/placement.h"
 
 #include <gtest/gtest.h>
 

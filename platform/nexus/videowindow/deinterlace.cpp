@@ -1,4 +1,4 @@
-#include "window/deinterlace.h"
+#include "videowindow/deinterlace.h"
 
 #include <algorithm>
 #include <cstring>
