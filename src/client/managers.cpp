@@ -11,6 +11,8 @@
 #include "livetv/adapter/edta.h"
 #include "livetv/channels/livetvchannelsdata.h"
 #include "livetv/guide/livetvservercomm.h"
+#include "livetv/inputs/playerinputedtanexus.h"
+#include "livetv/inputs/playerinputlivetvnexus.h"
 #include "livetv/livetv.h"
 #include "livetv/livetvactions.h"
 #include "local/localmedia.h"
@@ -33,6 +35,7 @@
 #include "system/sessionmanager.h"
 #include "system/systemactions.h"
 #include "update/updatemanager.h"
+#include "video/inputs/playerinputfactory.h"
 #include "video/mediaplayermanager.h"
 #include "video/playlist.h"
 #include "video/watchactions.h"
@@ -99,6 +102,10 @@ void Application::createManagers()
     m.liveTVChannels = std::make_unique<LiveTvChannelsData>();
     m.liveTvServerCommAgent = std::make_unique<LiveTvServerComm>(serverWebSocket());
     m.liveTV = std::make_unique<LiveTV>();
+    PlayerInputFactory::registerInput(PlayerInput::Kind::LiveTv,
+                                      [] { return std::make_unique<PlayerInputLiveTVNexus>(); });
+    PlayerInputFactory::registerInput(PlayerInput::Kind::TuningAdapter,
+                                      [] { return std::make_unique<PlayerInputEdtaNexus>(); });
     m.liveTvActions = std::make_unique<LiveTvActions>(liveTV());
     m.recordingsServerComm = std::make_unique<RecordingsServerComm>(serverWebSocket());
     m.recordingsActions = std::make_unique<RecordingsActions>(mediaPlayerManager());

@@ -46,7 +46,7 @@ protected:
     }
 
     LocalSettings &settings = *client().localSettings();
-    std::unique_ptr<DCCPlayer> captions = std::make_unique<DCCPlayer>(settings, *client().liveTV());
+    std::unique_ptr<DCCPlayer> captions = std::make_unique<DCCPlayer>(settings);
 };
 
 TEST_F(Captions, Cea708TakesOverAndIsDrawnAsTheViewerWishes)

@@ -1,7 +1,7 @@
 #include "adaptercalls.h"
 
 #include "dlna/dlna.h"
-#include "video/inputs/network/httpresponseheader.h"
+#include "http/httpresponseheader.h"
 
 #include <basekit/logger.h>
 #include <bdlna/dmp.h>

@@ -2,7 +2,6 @@
 
 #include "dccplayer.h"
 
-#include "livetv/livetv.h"
 #include "settings/localsettings.h"
 #include "video/nexus/nexusdecoders.h"
 
@@ -38,7 +37,7 @@ bool capture(NEXUS_SimpleVideoDecoderHandle decoder, const NEXUS_CallbackDesc &c
 
 } // namespace
 
-DCCPlayer::DCCPlayer(LocalSettings &settings, LiveTV &liveTv) : m_settings(settings), m_liveTv(liveTv)
+DCCPlayer::DCCPlayer(LocalSettings &settings) : m_settings(settings)
 {
     s_player = this;
 }
@@ -74,7 +73,7 @@ void DCCPlayer::start()
     };
     on(this, &DCCPlayer::newUserDataSignal, [this] { onNewUserData(); });
     on(m_refreshTimer, &QTimer::timeout, [this] { refreshDCC(); });
-    on(&m_liveTv, &LiveTV::virtualChannelChanged, [this] { onChannelChanged(); });
+    on(this, &DCCPlayer::channelChanged, [this] { onChannelChanged(); });
     on(&m_settings, &LocalSettings::enableLiveTVCCChanged, [this](bool to) { onEnbaleLiveTVCCChanged(to); });
     for (const auto changed : {&LocalSettings::service608CCChanged, &LocalSettings::service708CCChanged})
         on(&m_settings, changed, [this](int to) { onServiceLiveTVCCChanged(to); });

@@ -12,7 +12,6 @@
 
 namespace velmo {
 
-class LiveTV;
 class LocalSettings;
 
 /// Shows the closed captions of what the video decoder plays, on the compositor's second plane: CEA-608,
@@ -22,7 +21,7 @@ class DCCPlayer : public QObject {
     Q_OBJECT
 
 public:
-    DCCPlayer(LocalSettings &settings, LiveTV &liveTv);
+    explicit DCCPlayer(LocalSettings &settings);
     ~DCCPlayer() override;
 
     /// After a failure, which is only logged, it is stopped and holds nothing.
@@ -34,6 +33,8 @@ public:
     QString text() const;
 
 signals:
+    /// Whoever shows another channel emits it: the old one's captions go.
+    void channelChanged();
     void newUserDataSignal();
 
 private:
@@ -74,7 +75,6 @@ private:
     static inline DCCPlayer *s_player = nullptr;
 
     LocalSettings &m_settings;
-    LiveTV &m_liveTv;
     bool m_started = false;
     QThread m_thread;
     /// Lives on that thread while the player is started, and is the receiver of all its connections.

@@ -1,10 +1,8 @@
 #include "playerinputfactory.h"
 
-#include "network/playerinputedtanexus.h"
 #include "network/playerinputhls.h"
 #include "network/playerinputipnexus.h"
 #include "playerinputfilenexus.h"
-#include "playerinputlivetvnexus.h"
 #include "video/mediaitem.h"
 
 #include <basekit/logger.h>
@@ -16,6 +14,12 @@ namespace velmo {
 namespace {
 
 using Kind = PlayerInput::Kind;
+
+QMap<Kind, PlayerInputFactory::Maker> &makersOfOtherRooms()
+{
+    static QMap<Kind, PlayerInputFactory::Maker> makers;
+    return makers;
+}
 
 QString suffixOf(const QUrl &url)
 {
@@ -52,22 +56,23 @@ std::unique_ptr<PlayerInput> PlayerInputFactory::createPlayerInput(const MediaIt
               << "path:" << url.path() << "suffix:" << suffixOf(url) << "mime:" << item.contentType()
               << "is edta:" << item.isEdta();
 
-    switch (inputKind(item)) {
+    const Kind kind = inputKind(item);
+    switch (kind) {
     case Kind::File:
         return std::make_unique<PlayerInputFileNexus>();
-    case Kind::LiveTv:
-        return std::make_unique<PlayerInputLiveTVNexus>();
     case Kind::Network:
         return std::make_unique<PlayerInputIPNexus>();
-    case Kind::TuningAdapter:
-        return std::make_unique<PlayerInputEdtaNexus>();
     case Kind::Hls:
         return std::make_unique<PlayerInputhls>();
-    case Kind::ProgressiveHttp:
-    case Kind::None:
-        break;
+    default:
+        const Maker maker = makersOfOtherRooms().value(kind);
+        return maker ? maker() : nullptr;
     }
-    return nullptr;
+}
+
+void PlayerInputFactory::registerInput(Kind kind, Maker maker)
+{
+    makersOfOtherRooms().insert(kind, std::move(maker));
 }
 
 } // namespace velmo

@@ -2,6 +2,7 @@
 
 #include "playerinput.h"
 
+#include <functional>
 #include <memory>
 
 namespace velmo {
@@ -12,6 +13,10 @@ struct PlayerInputFactory {
     static PlayerInput::Kind inputKind(const MediaItem &item);
     /// Null when no input can read the item.
     static std::unique_ptr<PlayerInput> createPlayerInput(const MediaItem &item);
+
+    using Maker = std::function<std::unique_ptr<PlayerInput>()>;
+    /// Other rooms bring the inputs of their kind, before anything is played.
+    static void registerInput(PlayerInput::Kind kind, Maker maker);
 };
 
 } // namespace velmo

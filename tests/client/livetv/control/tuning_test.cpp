@@ -2,7 +2,7 @@
 
 #include "livetv/control/servicelist.h"
 #include "livetv/control/tunequeue.h"
-#include "video/inputs/playerinputlivetvnexus.h"
+#include "livetv/inputs/playerinputlivetvnexus.h"
 
 namespace velmo::test {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "playerinputipnexus.h"
 
-#include "httpresponseheader.h"
+#include "http/httpresponseheader.h"
 #include "video/mediaitem.h"
 
 #include <basekit/logger.h>

@@ -1,12 +1,12 @@
 #include "playerinputedtanexus.h"
 
 #include "application.h"
-#include "httpresponseheader.h"
+#include "http/httpresponseheader.h"
 #include "livetv/adapter/edta.h"
 #include "livetv/control/tunecontrol.h"
 #include "livetv/control/tunerset.h"
 #include "livetv/livetv.h"
-#include "video/inputs/playerinputlivetvnexus.h"
+#include "playerinputlivetvnexus.h"
 
 #include <basekit/logger.h>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "playerinputipnexus.h"
+#include "video/inputs/network/playerinputipnexus.h"
 
 #include <QElapsedTimer>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "livetv/tuner/transponder.h"
-#include "playerinput.h"
+#include "video/inputs/playerinput.h"
 
 namespace velmo {
 
