@@ -2,6 +2,12 @@
 
 #include "text.h"
 
+#include <algorithm>
+#include <cctype>
+#include <cstring>
+#include <set>
+#include <sstream>
+
 namespace velmo::psip {
 
 using transport::Reader;
@@ -33,41 +39,82 @@ std::optional<Reader> findDescriptor(Reader list, unsigned wanted)
     return unlessFailed(list, found);
 }
 
-const char *usRating(unsigned dimension, unsigned value)
+/// What a value means in a dimension of the US rating region.
+struct Rating {
+    unsigned dimension, value;
+    const char *name;
+};
+
+constexpr Rating ratings[] = {{0, 2, "TV-G"},  {0, 3, "TV-PG"}, {0, 4, "TV-14"}, {0, 5, "TV-MA"},
+                              {5, 1, "TV-Y"},  {5, 2, "TV-Y7"}, {7, 2, "G"},     {7, 3, "PG"},
+                              {7, 4, "PG-13"}, {7, 5, "R"},     {7, 6, "NC-17"}, {7, 7, "X"},
+                              {7, 8, "NR"}};
+
+/// Fantasy violence, dialogue, language, sex and violence.
+constexpr Rating contents[] = {{6, 1, "FV"}, {1, 1, "D"}, {2, 1, "L"}, {3, 1, "S"}, {4, 1, "V"}};
+
+using Names = std::set<std::string>;
+
+/// The contents in those words that say nothing else: L and V of "TV-14 LV".
+Names contentsIn(std::string words)
 {
-    constexpr struct {
-        unsigned dimension, value;
-        const char *name;
-    } ratings[] = {{0, 2, "TV-G"},  {0, 3, "TV-PG"}, {0, 4, "TV-14"}, {0, 5, "TV-MA"},
-                   {5, 1, "TV-Y"},  {5, 2, "TV-Y7"}, {7, 2, "G"},     {7, 3, "PG"},
-                   {7, 4, "PG-13"}, {7, 5, "R"},     {7, 6, "NC-17"}, {7, 7, "X"}};
-    for (const auto &rating : ratings)
-        if (rating.dimension == dimension && rating.value == value)
-            return rating.name;
-    return "";
+    std::replace_if(
+        words.begin(), words.end(), [](unsigned char letter) { return !std::isalnum(letter); }, ' ');
+    std::istringstream stream(words);
+    Names all;
+    for (std::string word; stream >> word;) {
+        Names found;
+        for (const Rating &content : contents) {
+            if (const size_t at = word.find(content.name); at != std::string::npos) {
+                word.erase(at, std::strlen(content.name));
+                found.insert(content.name);
+            }
+        }
+        if (word.empty())
+            all.merge(found);
+    }
+    return all;
 }
 
-/// From a content advisory descriptor: that of the US, or else the first.
+/// "TV-14-LV, R". Parental limits go by the ratings, so these come from the numbers alone: the words are free
+/// text, such as "Rated R".
+std::string usRating(const std::set<std::pair<unsigned, unsigned>> &numbers, const std::string &words)
+{
+    const auto isGiven = [&](const Rating &rating) {
+        return numbers.count({rating.dimension, rating.value}) > 0;
+    };
+    const Names inWords = contentsIn(words);
+    std::string letters;
+    for (const Rating &content : contents)
+        if (isGiven(content) || inWords.count(content.name))
+            letters += (letters.empty() ? "-" : "") + std::string(content.name);
+
+    std::string text;
+    for (const Rating &rating : ratings)
+        if (isGiven(rating))
+            text += text.empty() ? rating.name + letters : std::string(", ") + rating.name;
+    return text;
+}
+
+/// From a content advisory descriptor: that of the US or, without one, the first region's words.
 std::optional<std::string> readRating(Reader advisory)
 {
     constexpr unsigned usRegion = 1;
-    std::string chosen;
+    std::string us, firstWords;
     for (unsigned regions = advisory.size() ? advisory.number(1) & 0x3F : 0; regions > 0; --regions) {
         const bool isUs = advisory.number(1) == usRegion;
-        std::string byNumbers;
+        std::set<std::pair<unsigned, unsigned>> numbers;
         for (unsigned dimensions = advisory.number(1); dimensions > 0; --dimensions) {
             const unsigned rated = advisory.number(2);
-            if (isUs && byNumbers.empty())
-                byNumbers = usRating(rated >> 8, rated & 0x0F);
+            numbers.emplace(rated >> 8, rated & 0x0F);
         }
-        const std::string inWords = readText(advisory.take(advisory.number(1))).value_or("");
-        // The words are free text: "TV-PG-L" adds to the numbers, while "MPAA-R" would slip past parental
-        // limits.
-        const std::string &rating = inWords.rfind(byNumbers, 0) == 0 ? inWords : byNumbers;
-        if (chosen.empty() || (isUs && !rating.empty()))
-            chosen = rating;
+        const std::string words = readText(advisory.take(advisory.number(1))).value_or("");
+        if (isUs && us.empty())
+            us = usRating(numbers, words);
+        if (firstWords.empty())
+            firstWords = words;
     }
-    return unlessFailed(advisory, chosen);
+    return unlessFailed(advisory, us.empty() ? firstWords : us);
 }
 
 } // namespace

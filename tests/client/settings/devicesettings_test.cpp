@@ -150,6 +150,7 @@ TEST_F(DeviceSettingsTest, GrantsRatingsByTheSavedLimits)
         {"TV-Y7", "PG-13", "TV-Y7", "R", false},
         {"TV-MA", "NC-17", "TV-NR", "", false},
         {"TV-MA", "NC-17", "PG,R", "", false},
+        {"TV-14", "PG-13", "", "TV-14,LV,R", false},
         {"TV-NR", "NR", "TV-MA", "X", true},
     };
     load("{}");
@@ -169,6 +170,7 @@ TEST(ParentalRatings, AreCleanedIntoLists)
         {"TV-PG (DL)", "TV-PG,DL,"},
         {"TVY7-FV", "TV-Y7,FV"},
         {"TV14-D-L-S-V", "TV-14,D,L,S,V"},
+        {"TV-14-LV, R", "TV-14,LV,R"},
         {"TVMA", "TV-MA"},
         {"N/A", ""},
         {"TV-NONE", ""},

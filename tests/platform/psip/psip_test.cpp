@@ -189,19 +189,42 @@ TEST_F(Psip, TextsBecomePlainLatin1)
     EXPECT_EQ(found[0].description, std::string(1024, 'x'));
 }
 
-TEST_F(Psip, TheRatingIsThatOfTheUsInWordsThatAgreeWithItsNumbers)
+TEST_F(Psip, TheRatingIsAllThatTheUsNumbersSayWithTheLettersOfTheWords)
 {
-    const auto region = [](uint8_t number, uint8_t dimension, uint8_t value, const Bytes &words) -> Bytes {
-        return Writer().put(8, number).put(8, 1).put(8, dimension).put(8, 0xF0 | value).counted(8, words);
+    using Numbers = std::vector<std::pair<uint8_t, uint8_t>>;
+    const struct {
+        Numbers numbers;
+        const char *words, *rating;
+    } cases[] = {
+        {{{0, 4}}, "TV-14-L", "TV-14-L"},
+        {{{0, 4}}, "TV-14 (DLV)", "TV-14-DLV"},
+        {{{0, 5}}, "TV-MA LSV", "TV-MA-LSV"},
+        {{{5, 2}}, "TV-Y7 FV", "TV-Y7-FV"},
+        {{{7, 5}}, "Rated R", "R"},
+        {{{7, 4}}, "PG-13 V", "PG-13-V"},
+        {{{7, 8}}, "", "NR"},
+        {{{7, 5}, {2, 1}, {0, 4}}, "", "TV-14-L, R"},
+        {{}, "Todos", "Todos"},
     };
-    const Bytes both =
-        Writer().put(8, 2).put(region(2, 0, 4, plain("PG"))).put(region(1, 0, 4, plain("TV-14-L")));
-    const Bytes oddWords = Writer().put(8, 1).put(region(1, 7, 5, plain("MPAA-R")));
-    send(0x100, {0xCB, 1, 0},
-         {eit({event(1, noon - 2, {}, false, Writer().descriptor(0x81, {1, 2}).descriptor(0x87, both)),
-               event(2, noon - 1, {}, false, Writer().descriptor(0x87, oddWords))})});
-    EXPECT_THAT(programs(0, noon), ElementsAre(Field(&B_PSIP_Program::rating, StrEq("TV-14-L")),
-                                               Field(&B_PSIP_Program::rating, StrEq("R"))));
+    const auto region = [](uint8_t number, const Numbers &numbers, const char *words) -> Bytes {
+        Writer region;
+        region.put(8, number).put(8, numbers.size());
+        for (const auto &[dimension, value] : numbers)
+            region.put(8, dimension).put(8, 0xF0 | value);
+        return region.counted(8, plain(words));
+    };
+    std::vector<Bytes> events;
+    for (const auto &each : cases) {
+        Writer advisory;
+        advisory.put(8, 2).put(region(1, each.numbers, each.words)).put(region(2, {{0, 4}}, "PG"));
+        events.push_back(event(events.size(), noon + events.size(), {}, false,
+                               Writer().descriptor(0x81, {1, 2}).descriptor(0x87, advisory)));
+    }
+    send(0x100, {0xCB, 1, 0}, {eit(events)});
+    const auto found = programs(0, noon + hour);
+    ASSERT_EQ(found.size(), std::size(cases));
+    for (size_t i = 0; i < found.size(); ++i)
+        EXPECT_STREQ(found[i].rating, cases[i].rating);
 }
 
 TEST_F(Psip, ASectionWithAWrongLengthGivesNothingWhereverItIsCut)

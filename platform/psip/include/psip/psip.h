@@ -108,7 +108,7 @@ struct B_PSIP_Program {
     uint16_t eventId = 0;
     char title[256] = {};
     char description[1025] = {};
-    /// "TV-PG" and the like.
+    /// All that it has, as in "TV-14-LV, R".
     char rating[32] = {};
 };
 
