@@ -64,11 +64,13 @@ TEST(Logger, SyslogGetsAllLinesInOrderWithoutHoldingUpWhoLogs)
     };
     const LogDestinationPtr syslog = LogDestinationFactory::MakeSyslogDestination();
 
-    // Far more than the socket holds while nobody reads.
+    // Far more than the socket holds while nobody reads. Even an error waits for a moment only.
+    const auto isError = [](int number) { return number % 100 == 99; };
     for (int number = 0; number < 3000; ++number)
-        syslog->write(QString::number(number), LOG_LEVEL_TRACE);
+        syslog->write(QString::number(number), isError(number) ? LOG_LEVEL_ERROR : LOG_LEVEL_TRACE);
     for (int number = 0; number < 3000; ++number)
-        EXPECT_THAT(receive(0), testing::MatchesRegex("<31>.* velmo-client.*: " + std::to_string(number)));
+        EXPECT_THAT(receive(0), testing::MatchesRegex((isError(number) ? "<27>" : "<31>") +
+                                                      (".* velmo-client.*: " + std::to_string(number))));
 
     syslog->write("last word", LOG_LEVEL_FATAL);
     EXPECT_THAT(receive(MSG_DONTWAIT), testing::MatchesRegex("<24>.*: last word"));

@@ -6,6 +6,7 @@
 #include <QFile>
 
 #include <csignal>
+#include <syslog.h>
 
 namespace velmo::test {
 namespace {
@@ -51,6 +52,22 @@ TEST_F(StartUp, EverythingStartsAgainWhenTheServerDies)
         run({"/etc/init.d/rcS", "K"});
         EXPECT_EQ(run({"pidof", "client", "server", "mcuwatch", "maker"}).output, "");
     }
+}
+
+TEST_F(StartUp, TheLogGoesOnOnceItsDiskHasRoomAgain)
+{
+    const Program init({"init"});
+    EXPECT_EQ(Phone().call("version"), 1.0);
+    const QByteArray line(900, 'x');
+    writeFile("/var/log/ballast", QByteArray(3'500'000, 'x'));
+    // The rest of the disk, and more than all pipes on the way to it can hold.
+    for (int i = 0; i < 1500; ++i)
+        syslog(LOG_INFO, "%s", line.constData());
+    QFile::remove("/var/log/ballast");
+    EXPECT_TRUE(waitUntil([] {
+        syslog(LOG_INFO, "there is room again");
+        return readFile("/var/log/messages").contains("there is room again");
+    }));
 }
 
 TEST_F(StartUp, AStoredAccountLeadsToOneFactoryReset)
