@@ -63,6 +63,8 @@ void add(const std::string &mhz, const std::string &file, const char *modulation
     station["recording"] = std::filesystem::absolute(file).string();
     // A file that was written anew is another station to those who are tuned to it.
     station["added"] = Json::Int64(now().count());
+    if (!std::filesystem::exists(file))
+        throw std::runtime_error("the box has no file " + file);
     if (!Recording::of(file))
         throw std::runtime_error(file + " is no transport stream that can be read");
 

@@ -49,8 +49,9 @@ The air, which stays as it is over a restart. MHZ is a channel's centre, such as
   air clear                take all stations off the air
   air reset                bring back those that it had at first
   air load FILE.json       put the stations of a file like /opt/velmo/air/stations.json in their place
-  air add MHZ FILE.ts      send a recorded transport stream, round and round, in 8-VSB
-  air cable MHZ FILE.ts    the same in QAM
+  air add MHZ FILE.ts      send a recorded transport stream, round and round, in 8-VSB. The file lies in
+                           the box; without a channel table (VCT) a scan finds nothing in it
+  air cable MHZ FILE.ts    the same in QAM, where the table isn't needed
   air level MHZ DBM        how strong a station is; at -90 and below it is lost
   air quality MHZ DB       how clean it is; below 17 (QAM: 29) it breaks up, and then it is lost
   air off|on MHZ           switch it off, or on again
@@ -138,7 +139,10 @@ int main(int argc, char **argv)
         return words.empty();
     }
 
-    const TvAnswer answer = execute(words);
+    TvAnswer answer = execute(words);
+    // It starts at a time that only programs care for.
+    if (answer.ok && words[0] == "record")
+        answer.text.clear();
     if (!answer.ok)
         std::cerr << "tvctl: " << answer.text << " (see tvctl help)\n";
     else if (!answer.text.empty())
