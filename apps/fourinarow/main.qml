@@ -51,7 +51,7 @@ Item {
         if (winners.length && foresight && player === 1)
             return App.tr("You win!", "¡Ganaste!", "Vous gagnez!")
         if (winners.length)
-            return App.tr("%1 wins!", "¡Gana %1!", "%1 gagne!").arg(names[player - 1])
+            return App.tr("%1 wins!", "¡%1 gana!", "%1 gagne!").arg(names[player - 1])
         if (over)
             return App.tr("It’s a draw", "Empate", "Match nul")
         if (velmosTurn)

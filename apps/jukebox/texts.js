@@ -12,11 +12,11 @@ const texts = {
     },
     es: {
         albums: "Álbumes", search: "Buscar", playlists: "Listas", starred: "Favoritas", nowPlaying: "Sonando",
-        logIn: "Entrar", logOut: "Cerrar sesión", leave: "Salir", name: "Nombre", password: "Contraseña", next: "Siguiente",
-        hint: "¿Sin cuenta? Usa «guest», contraseña «music».", wrongLogin: "El nombre o la contraseña no son correctos.",
+        logIn: "Iniciar sesión", logOut: "Cerrar sesión", leave: "Salir", name: "Nombre", password: "Contraseña", next: "Siguiente",
+        hint: "¿Sin cuenta? Usa “guest”, contraseña “music”.", wrongLogin: "El nombre o la contraseña no son correctos.",
         unreachable: "No hay conexión con el servicio de música.", unplayable: "No se puede reproducir esta canción.",
         song: "1 canción", songs: "% canciones", artist: "Artista", album: "Álbum", playlist: "Lista", upNext: "A continuación: %",
-        searchHint: "Canciones, álbumes, artistas", nothingFound: "No hay resultados.", didYouMean: "¿Quisiste decir «%»?",
+        searchHint: "Canciones, álbumes, artistas", nothingFound: "No hay resultados.", didYouMean: "¿Quisiste decir “%”?",
         noSongs: "Aún no hay canciones.", noPlaylists: "Aún no hay listas.", silence: "Elige una canción y aparecerá aquí.",
     },
 }[navigator.language.startsWith("es") ? "es" : "en"]

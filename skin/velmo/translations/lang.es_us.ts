@@ -49,10 +49,10 @@
     </message>
     <message>
         <source>Factory reset</source>
-        <translation>Restablecer de fábrica</translation>
+        <translation>Restablecer valores de fábrica</translation>
     </message>
     <message>
-        <source>Makes Velmo as it was when you unpacked it.</source>
+        <source>Returns Velmo to the way it came out of the box.</source>
         <translation>Deja Velmo como cuando lo sacaste de la caja.</translation>
     </message>
     <message>
@@ -66,6 +66,17 @@
     <message>
         <source>Serial number</source>
         <translation>Número de serie</translation>
+    </message>
+</context>
+<context>
+    <name>Adapter</name>
+    <message>
+        <source>The tuning adapter was not found</source>
+        <translation>No se encontró el adaptador de TV</translation>
+    </message>
+    <message>
+        <source>The tuning adapter didn’t answer</source>
+        <translation>El adaptador de TV no respondió</translation>
     </message>
 </context>
 <context>
@@ -95,7 +106,7 @@
     </message>
     <message>
         <source>Automatic</source>
-        <translation>Automática</translation>
+        <translation>Automático</translation>
     </message>
     <message>
         <source>Subnet mask</source>
@@ -199,7 +210,7 @@
         <translation>“%1” no funciona</translation>
     </message>
     <message>
-        <source>The app has a fault and was closed. An update from its maker may mend it.</source>
+        <source>The app has a fault and was closed. An update from its maker may fix it.</source>
         <translation>La app tiene una falla y se cerró. Una actualización de su creador podría corregirla.</translation>
     </message>
 </context>
@@ -218,8 +229,8 @@
         <translation>Quitar</translation>
     </message>
     <message>
-        <source>Keep its data</source>
-        <translation>Conservar datos</translation>
+        <source>Remove app only</source>
+        <translation>Quitar solo la app</translation>
     </message>
     <message>
         <source>Remove “%1”?</source>
@@ -547,7 +558,7 @@
         <translation>Ninguna</translation>
     </message>
     <message>
-        <source>Steer Velmo and type text from your phone.</source>
+        <source>Control Velmo and type text from your phone.</source>
         <translation>Controla Velmo y escribe desde tu teléfono.</translation>
     </message>
     <message>
@@ -652,12 +663,12 @@
         <translation>Protector de pantalla</translation>
     </message>
     <message>
-        <source>Turns the picture off when nothing plays and no key is pressed. Any key brings it back.</source>
+        <source>Turns the picture off when nothing plays and no button is pressed. Any button brings it back.</source>
         <translation>Apaga la imagen cuando no se reproduce nada ni se presiona un botón. Cualquier botón la enciende.</translation>
     </message>
     <message>
-        <source>After %1 minutes</source>
-        <translation>Tras %1 minutos</translation>
+        <source>After %1 min</source>
+        <translation>Tras %1&#xa0;min</translation>
     </message>
     <message>
         <source>Never</source>
@@ -738,7 +749,7 @@
     </message>
     <message>
         <source>%1 left</source>
-        <translation>%1 más</translation>
+        <translation>tiempo restante: %1</translation>
     </message>
 </context>
 <context>
@@ -835,7 +846,7 @@
     </message>
     <message>
         <source>Go back</source>
-        <translation>Volver</translation>
+        <translation>Restaurar</translation>
     </message>
     <message>
         <source>Keep</source>
@@ -858,18 +869,18 @@
     </message>
     <message>
         <source>Digits 1 to 5</source>
-        <translation>Cifras 1 a 5</translation>
+        <translation>Dígitos 1 a 5</translation>
     </message>
     <message>
         <source>Digits 6 to 0</source>
-        <translation>Cifras 6 a 0</translation>
+        <translation>Dígitos 6 a 0</translation>
     </message>
 </context>
 <context>
     <name>Live</name>
     <message>
         <source>Velmo can’t play this sound format</source>
-        <translation>Velmo no puede reproducir este formato de sonido</translation>
+        <translation>Velmo no puede reproducir este formato de audio</translation>
     </message>
 </context>
 <context>
@@ -1003,7 +1014,7 @@
         <translation>Contraseña incorrecta para “%1”</translation>
     </message>
     <message>
-        <source>“%1” is out of reach</source>
+        <source>“%1” is out of range</source>
         <translation>“%1” está fuera de alcance</translation>
     </message>
     <message>
@@ -1085,7 +1096,7 @@
     </message>
     <message>
         <source>The tuning adapter is missing</source>
-        <translation>Falta el adaptador de sintonía</translation>
+        <translation>Falta el adaptador de TV</translation>
     </message>
     <message>
         <source>Can’t show %1</source>
@@ -1519,7 +1530,7 @@
 <context>
     <name>ScanPage</name>
     <message>
-        <source>Find channels</source>
+        <source>Scan for channels</source>
         <translation>Buscar canales</translation>
     </message>
     <message>
@@ -1531,7 +1542,7 @@
         <translation>¿Cómo recibes la TV? Velmo busca todos los canales que puede recibir.</translation>
     </message>
     <message>
-        <source>Searching…</source>
+        <source>Scanning…</source>
         <translation>Buscando…</translation>
     </message>
     <message>
@@ -1543,7 +1554,7 @@
         <translation>En pausa</translation>
     </message>
     <message>
-        <source>The search goes on from here when you resume it.</source>
+        <source>The scan goes on from here when you resume it.</source>
         <translation>La búsqueda seguirá desde aquí cuando la reanudes.</translation>
     </message>
     <message>
@@ -1567,7 +1578,7 @@
         <translation>Revisa que la antena o el cable estén conectados. Una antena funciona mejor en alto y cerca de una ventana.</translation>
     </message>
     <message>
-        <source>Stop the search?</source>
+        <source>Stop the scan?</source>
         <translation>¿Detener la búsqueda?</translation>
     </message>
     <message>
@@ -1575,7 +1586,7 @@
         <translation>Lo encontrado hasta ahora no se guardará.</translation>
     </message>
     <message>
-        <source>Keep searching</source>
+        <source>Keep scanning</source>
         <translation>Seguir buscando</translation>
     </message>
     <message>
@@ -1604,7 +1615,7 @@
     </message>
     <message>
         <source>%1%</source>
-        <translation>%1%</translation>
+        <translation>%1&#xa0;%</translation>
     </message>
     <message>
         <source>Resume</source>
@@ -1741,7 +1752,7 @@
     <name>SetupPage</name>
     <message>
         <source>Welcome</source>
-        <translation>Bienvenido</translation>
+        <translation>¡Hola!</translation>
     </message>
     <message>
         <source>Choose your language. Setting up takes about a minute.</source>
@@ -1799,11 +1810,11 @@
 <context>
     <name>SoundMenu</name>
     <message>
-        <source>Key sounds</source>
+        <source>Button sounds</source>
         <translation>Sonido de los botones</translation>
     </message>
     <message>
-        <source>The tap you hear when you press a key. It is silent while something plays.</source>
+        <source>The tap you hear when you press a button. It is silent while something plays.</source>
         <translation>El toque que oyes al presionar un botón. No suena durante la reproducción.</translation>
     </message>
     <message>
@@ -1861,7 +1872,7 @@
         <translation>Las apps ocupan %1 de %2.</translation>
     </message>
     <message>
-        <source>When space runs out, the apps that you haven’t opened for the longest time make room. Their settings stay.</source>
+        <source>When space runs out, Velmo removes the apps that you haven’t opened for the longest time. Their settings stay.</source>
         <translation>Cuando falta espacio, se quitan las apps que llevas más tiempo sin abrir. Sus ajustes se conservan.</translation>
     </message>
     <message>
@@ -1928,7 +1939,7 @@
     </message>
     <message>
         <source>Couldn’t check for updates</source>
-        <translation>No se pudo buscar actualizaciones</translation>
+        <translation>No se pudieron buscar actualizaciones</translation>
     </message>
     <message>
         <source>Check your network and try again.</source>
@@ -2013,7 +2024,7 @@
         <translation>Elige tu red. Su nombre y contraseña suelen estar impresos en el router.</translation>
     </message>
     <message>
-        <source>No network is in reach. Move Velmo closer to the router, or use a cable.</source>
+        <source>No network is in range. Move Velmo closer to the router, or use a cable.</source>
         <translation>No hay redes al alcance. Acerca Velmo al router o usa un cable.</translation>
     </message>
     <message>
@@ -2040,7 +2051,7 @@
     <name>velmo::Edta</name>
     <message>
         <source>EDTA device not registered</source>
-        <translation>El adaptador de sintonía no está registrado</translation>
+        <translation>El adaptador de TV no está registrado</translation>
     </message>
     <message>
         <source>Tune Error</source>

@@ -49,11 +49,11 @@
     </message>
     <message>
         <source>Factory reset</source>
-        <translation>Réinitialiser</translation>
+        <translation>Rétablir les réglages d’usine</translation>
     </message>
     <message>
-        <source>Makes Velmo as it was when you unpacked it.</source>
-        <translation>Remet Velmo dans l’état où vous l’avez déballé.</translation>
+        <source>Returns Velmo to the way it came out of the box.</source>
+        <translation>Remet Velmo dans son état d’origine.</translation>
     </message>
     <message>
         <source>Version</source>
@@ -66,6 +66,17 @@
     <message>
         <source>Serial number</source>
         <translation>Numéro de série</translation>
+    </message>
+</context>
+<context>
+    <name>Adapter</name>
+    <message>
+        <source>The tuning adapter was not found</source>
+        <translation>L’adaptateur télé est introuvable</translation>
+    </message>
+    <message>
+        <source>The tuning adapter didn’t answer</source>
+        <translation>L’adaptateur télé n’a pas répondu</translation>
     </message>
 </context>
 <context>
@@ -199,7 +210,7 @@
         <translation>«&#xa0;%1&#xa0;» ne fonctionne pas</translation>
     </message>
     <message>
-        <source>The app has a fault and was closed. An update from its maker may mend it.</source>
+        <source>The app has a fault and was closed. An update from its maker may fix it.</source>
         <translation>L’appli a un défaut et a été fermée. Une mise à jour de son éditeur pourrait le corriger.</translation>
     </message>
 </context>
@@ -218,8 +229,8 @@
         <translation>Supprimer</translation>
     </message>
     <message>
-        <source>Keep its data</source>
-        <translation>Garder les données</translation>
+        <source>Remove app only</source>
+        <translation>L’appli seulement</translation>
     </message>
     <message>
         <source>Remove “%1”?</source>
@@ -349,7 +360,7 @@
     </message>
     <message>
         <source>Next: %1</source>
-        <translation>À suivre : %1</translation>
+        <translation>À suivre&#xa0;: %1</translation>
     </message>
     <message>
         <source>Change channel</source>
@@ -536,7 +547,7 @@
     </message>
     <message>
         <source>USB drives</source>
-        <translation>Clés USB</translation>
+        <translation>Clés et disques USB</translation>
     </message>
     <message>
         <source>Drives appear under Media as soon as you plug them in.</source>
@@ -547,8 +558,8 @@
         <translation>Aucune</translation>
     </message>
     <message>
-        <source>Steer Velmo and type text from your phone.</source>
-        <translation>Commandez Velmo et tapez du texte depuis votre téléphone.</translation>
+        <source>Control Velmo and type text from your phone.</source>
+        <translation>Contrôlez Velmo et tapez du texte depuis votre téléphone.</translation>
     </message>
     <message>
         <source>Join the same network with your phone, open its remote app and choose “%1”.</source>
@@ -652,12 +663,12 @@
         <translation>Écran de veille</translation>
     </message>
     <message>
-        <source>Turns the picture off when nothing plays and no key is pressed. Any key brings it back.</source>
+        <source>Turns the picture off when nothing plays and no button is pressed. Any button brings it back.</source>
         <translation>Éteint l’image quand rien ne joue et qu’aucune touche n’est utilisée. Toute touche la rallume.</translation>
     </message>
     <message>
-        <source>After %1 minutes</source>
-        <translation>Après %1 minutes</translation>
+        <source>After %1 min</source>
+        <translation>Après %1&#xa0;min</translation>
     </message>
     <message>
         <source>Never</source>
@@ -698,7 +709,7 @@
     </message>
     <message>
         <source>Can’t open “%1”. Is its drive connected?</source>
-        <translation>Impossible d’ouvrir «&#xa0;%1&#xa0;». Sa clé est-elle branchée?</translation>
+        <translation>Impossible d’ouvrir «&#xa0;%1&#xa0;». Sa clé USB est-elle branchée?</translation>
     </message>
     <message>
         <source>The server has left the network</source>
@@ -835,7 +846,7 @@
     </message>
     <message>
         <source>Go back</source>
-        <translation>Revenir</translation>
+        <translation>Rétablir</translation>
     </message>
     <message>
         <source>Keep</source>
@@ -942,7 +953,7 @@
     </message>
     <message>
         <source>Press Info on a folder to keep a shortcut to it here.</source>
-        <translation>Appuyez sur Info devant un dossier pour en garder un raccourci ici.</translation>
+        <translation>Choisissez un dossier et appuyez sur Info pour en garder un raccourci ici.</translation>
     </message>
     <message>
         <source>Reading the folder…</source>
@@ -1000,11 +1011,11 @@
     </message>
     <message>
         <source>Wrong password for “%1”</source>
-        <translation>Mot de passe incorrect pour « %1 »</translation>
+        <translation>Mot de passe incorrect pour «&#xa0;%1&#xa0;»</translation>
     </message>
     <message>
-        <source>“%1” is out of reach</source>
-        <translation>« %1 » est hors de portée</translation>
+        <source>“%1” is out of range</source>
+        <translation>«&#xa0;%1&#xa0;» est hors de portée</translation>
     </message>
     <message>
         <source>Connected again</source>
@@ -1054,7 +1065,7 @@
     <name>NowAndNext</name>
     <message>
         <source>Next: %1</source>
-        <translation>À suivre : %1</translation>
+        <translation>À suivre&#xa0;: %1</translation>
     </message>
 </context>
 <context>
@@ -1069,7 +1080,7 @@
     </message>
     <message>
         <source>No signal on %1</source>
-        <translation>Aucun signal sur %1</translation>
+        <translation>Aucun signal sur la chaîne %1</translation>
     </message>
     <message>
         <source>Check the antenna or cable, or try another channel. The picture comes back with the signal.</source>
@@ -1077,7 +1088,7 @@
     </message>
     <message>
         <source>%1 is off the air</source>
-        <translation>%1 n’est pas en ondes</translation>
+        <translation>La chaîne %1 n’est pas en ondes</translation>
     </message>
     <message>
         <source>The station isn’t sending this channel right now. If it has moved, a channel scan finds it again.</source>
@@ -1085,11 +1096,11 @@
     </message>
     <message>
         <source>The tuning adapter is missing</source>
-        <translation>L’adaptateur de syntonisation est introuvable</translation>
+        <translation>L’adaptateur télé est introuvable</translation>
     </message>
     <message>
         <source>Can’t show %1</source>
-        <translation>Impossible d’afficher %1</translation>
+        <translation>Impossible d’afficher la chaîne %1</translation>
     </message>
     <message>
         <source>Try another channel, and restart Velmo if that doesn’t help.</source>
@@ -1216,7 +1227,7 @@
     <name>Playback</name>
     <message>
         <source>It can’t be read. It may be damaged, or its drive was unplugged.</source>
-        <translation>Le fichier est illisible. Il est peut-être endommagé, ou sa clé a été débranchée.</translation>
+        <translation>Le fichier est illisible. Il est peut-être endommagé, ou sa clé USB a été débranchée.</translation>
     </message>
     <message>
         <source>The connection failed. Check your network and try again.</source>
@@ -1260,7 +1271,7 @@
     </message>
     <message>
         <source>It is missing or damaged.</source>
-        <translation>Il est introuvable ou endommagé.</translation>
+        <translation>Le fichier est introuvable ou endommagé.</translation>
     </message>
     <message>
         <source>Velmo can’t play this format.</source>
@@ -1519,8 +1530,8 @@
 <context>
     <name>ScanPage</name>
     <message>
-        <source>Find channels</source>
-        <translation>Trouver des chaînes</translation>
+        <source>Scan for channels</source>
+        <translation>Rechercher des chaînes</translation>
     </message>
     <message>
         <source>How does TV reach you? The channels found will replace your present ones.</source>
@@ -1531,7 +1542,7 @@
         <translation>Comment recevez-vous la télé? Velmo cherche toutes les chaînes qu’il peut capter.</translation>
     </message>
     <message>
-        <source>Searching…</source>
+        <source>Scanning…</source>
         <translation>Recherche…</translation>
     </message>
     <message>
@@ -1543,7 +1554,7 @@
         <translation>En pause</translation>
     </message>
     <message>
-        <source>The search goes on from here when you resume it.</source>
+        <source>The scan goes on from here when you resume it.</source>
         <translation>La recherche reprendra là où elle s’est arrêtée.</translation>
     </message>
     <message>
@@ -1567,7 +1578,7 @@
         <translation>Vérifiez que l’antenne ou le câble est branché. Une antenne capte mieux en hauteur, près d’une fenêtre.</translation>
     </message>
     <message>
-        <source>Stop the search?</source>
+        <source>Stop the scan?</source>
         <translation>Arrêter la recherche?</translation>
     </message>
     <message>
@@ -1575,7 +1586,7 @@
         <translation>Ce qui a déjà été trouvé ne sera pas conservé.</translation>
     </message>
     <message>
-        <source>Keep searching</source>
+        <source>Keep scanning</source>
         <translation>Continuer</translation>
     </message>
     <message>
@@ -1604,7 +1615,7 @@
     </message>
     <message>
         <source>%1%</source>
-        <translation>%1 %</translation>
+        <translation>%1&#xa0;%</translation>
     </message>
     <message>
         <source>Resume</source>
@@ -1663,7 +1674,7 @@
     </message>
     <message>
         <source>Watchdog (from the next start)</source>
-        <translation>Surveillance (au prochain démarrage)</translation>
+        <translation>Chien de garde (au prochain démarrage)</translation>
     </message>
     <message>
         <source>Restart into recovery</source>
@@ -1761,7 +1772,7 @@
     </message>
     <message>
         <source>A network brings you updates, the right time, and your phone as a remote.</source>
-        <translation>Un réseau vous donne les mises à jour, l’heure juste et la commande par téléphone.</translation>
+        <translation>Un réseau vous donne les mises à jour, l’heure juste et une télécommande sur votre téléphone.</translation>
     </message>
     <message>
         <source>Channels</source>
@@ -1799,11 +1810,11 @@
 <context>
     <name>SoundMenu</name>
     <message>
-        <source>Key sounds</source>
+        <source>Button sounds</source>
         <translation>Son des touches</translation>
     </message>
     <message>
-        <source>The tap you hear when you press a key. It is silent while something plays.</source>
+        <source>The tap you hear when you press a button. It is silent while something plays.</source>
         <translation>Le petit son qui accompagne chaque touche. Il se tait pendant la lecture.</translation>
     </message>
     <message>
@@ -1828,7 +1839,7 @@
     </message>
     <message>
         <source>Chosen first when a program has several audio tracks.</source>
-        <translation>Choisie en premier quand une émission a plusieurs pistes audio.</translation>
+        <translation>Langue choisie en premier quand une émission a plusieurs pistes audio.</translation>
     </message>
 </context>
 <context>
@@ -1861,8 +1872,8 @@
         <translation>Les applis occupent %1 sur %2.</translation>
     </message>
     <message>
-        <source>When space runs out, the apps that you haven’t opened for the longest time make room. Their settings stay.</source>
-        <translation>Quand l’espace manque, les applis inutilisées depuis le plus longtemps cèdent leur place. Leurs réglages restent.</translation>
+        <source>When space runs out, Velmo removes the apps that you haven’t opened for the longest time. Their settings stay.</source>
+        <translation>Quand l’espace manque, les applis inutilisées depuis le plus longtemps sont supprimées. Leurs réglages restent.</translation>
     </message>
     <message>
         <source>No apps installed</source>
@@ -2013,7 +2024,7 @@
         <translation>Choisissez votre réseau. Son nom et son mot de passe sont souvent inscrits sur le routeur.</translation>
     </message>
     <message>
-        <source>No network is in reach. Move Velmo closer to the router, or use a cable.</source>
+        <source>No network is in range. Move Velmo closer to the router, or use a cable.</source>
         <translation>Aucun réseau à portée. Rapprochez Velmo du routeur ou utilisez un câble.</translation>
     </message>
     <message>
@@ -2040,7 +2051,7 @@
     <name>velmo::Edta</name>
     <message>
         <source>EDTA device not registered</source>
-        <translation>L’adaptateur de syntonisation n’est pas enregistré</translation>
+        <translation>L’adaptateur télé n’est pas enregistré</translation>
     </message>
     <message>
         <source>Tune Error</source>

@@ -106,7 +106,7 @@ TEST(Settings, EveryScreenOpens)
     visit("[Unidades USB]", "media/MediaPage");
     visit("Left [Acerca de] Right [Actualización de software]", "system/UpdatePage");
     visit("[Reiniciar]", "system/RebootDialog");
-    visit("[Restablecer de fábrica]", "Dialog");
+    visit("[Restablecer valores de fábrica]", "Dialog");
     steps << Step{"Home", home}
           << Step{"Right Down Left Up PlayPause Right Down Left Up PlayPause", "settings/ServicePage"};
     EXPECT_TRUE(viewer.walks(steps));
@@ -123,7 +123,7 @@ TEST(Settings, ChangesSurviveARestartWithoutANetwork)
     ASSERT_TRUE(viewer.walks({
         toSettings,
         {"Right [Background] Select [Ember] Select", settings},
-        {"[Screen saver] Select [After 30 minutes] Select", settings},
+        {"[Screen saver] Select [After 30 min] Select", settings},
         {"Left [Devices] Right [Name] Select", "Keyboard"},
         {"Down Select Up Up Select Up Select PlayPause", settings},
     }));

@@ -7,7 +7,7 @@
 namespace velmo::test {
 
 /// Keys to press, and the page that is on top afterwards. A name in brackets among the keys stands for the
-/// arrows that lead to that entry of the menu or list that has the focus: "[Sound] Right [Key sounds]
+/// arrows that lead to that entry of the menu or list that has the focus: "[Sound] Right [Button sounds]
 /// Select".
 struct Step {
     QString keys;

@@ -40,7 +40,7 @@ Page {
             if (!Navigator.pages.includes(page))
                 return
             Navigator.ask({ objectName: "AppError", icon: "warning", title: qsTr("“%1” doesn’t work").arg(page.app.name),
-                            text: qsTr("The app has a fault and was closed. An update from its maker may mend it.") })
+                            text: qsTr("The app has a fault and was closed. An update from its maker may fix it.") })
             page.close()
         }
     }

@@ -43,7 +43,7 @@ Page {
         Paragraph {
             width: parent.width
             size: Theme.noteSize
-            text: qsTr("When space runs out, the apps that you haven’t opened for the longest time make room. Their settings stay.")
+            text: qsTr("When space runs out, Velmo removes the apps that you haven’t opened for the longest time. Their settings stay.")
         }
     }
 

@@ -24,11 +24,11 @@ Page {
     property string interrupted
 
     readonly property var words: [
-        { title: qsTr("Find channels"),
+        { title: qsTr("Scan for channels"),
           text: Live.allChannels.length ? qsTr("How does TV reach you? The channels found will replace your present ones.")
                                         : qsTr("How does TV reach you? Velmo looks for all the channels that it can receive.") },
-        { title: qsTr("Searching…"), text: qsTr("Channels appear as they are found. This won’t take long.") },
-        { title: qsTr("Paused"), text: qsTr("The search goes on from here when you resume it.") },
+        { title: qsTr("Scanning…"), text: qsTr("Channels appear as they are found. This won’t take long.") },
+        { title: qsTr("Paused"), text: qsTr("The scan goes on from here when you resume it.") },
         { title: found.length === 1 ? qsTr("One channel") : qsTr("%1 channels").arg(found.length),
           text: qsTr("All set. Start watching, or pick a channel from the list.") },
         { title: qsTr("No channels"),
@@ -68,9 +68,9 @@ Page {
         Navigator.ask({
             objectName: "StopScan",
             icon: "search",
-            title: qsTr("Stop the search?"),
+            title: qsTr("Stop the scan?"),
             text: qsTr("What it has found so far won’t be kept."),
-            buttons: [{ text: qsTr("Keep searching") }, { text: qsTr("Stop"), action: close }],
+            buttons: [{ text: qsTr("Keep scanning") }, { text: qsTr("Stop"), action: close }],
         })
     }
 

@@ -34,7 +34,7 @@ Menu {
 
     ListRow {
         text: qsTr("Factory reset")
-        help: qsTr("Makes Velmo as it was when you unpacked it.")
+        help: qsTr("Returns Velmo to the way it came out of the box.")
         mark: "chevron"
         onActivated: Prefs.unlock(askForReset)
     }

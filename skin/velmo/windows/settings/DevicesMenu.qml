@@ -22,7 +22,7 @@ Menu {
 
     ListRow {
         text: qsTr("Phone as a remote")
-        help: qsTr("Steer Velmo and type text from your phone.")
+        help: qsTr("Control Velmo and type text from your phone.")
         mark: "chevron"
         onActivated: Navigator.ask({
             icon: "phone",

@@ -46,8 +46,8 @@ Menu {
         readonly property var times: Array.from(new Set([5, 10, 20, 30, 60, current || 5])).sort((a, b) => a - b)
 
         text: qsTr("Screen saver")
-        help: qsTr("Turns the picture off when nothing plays and no key is pressed. Any key brings it back.")
-        options: times.map(minutes => ({ text: qsTr("After %1 minutes").arg(minutes), value: minutes }))
+        help: qsTr("Turns the picture off when nothing plays and no button is pressed. Any button brings it back.")
+        options: times.map(minutes => ({ text: qsTr("After %1 min").arg(minutes), value: minutes }))
                       .concat({ text: qsTr("Never"), value: 0 })
         current: Prefs.device.screenSaverIdleTime
         onChosen: Prefs.setDevice({ screenSaverIdleTime: choice })

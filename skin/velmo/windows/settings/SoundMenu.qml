@@ -5,8 +5,8 @@ import VelmoRuntime 1.0
 
 Menu {
     ChoiceRow {
-        text: qsTr("Key sounds")
-        help: qsTr("The tap you hear when you press a key. It is silent while something plays.")
+        text: qsTr("Button sounds")
+        help: qsTr("The tap you hear when you press a button. It is silent while something plays.")
         options: [
             { text: qsTr("Off"), value: LocalSettings.SOUND_EFFECTS_OFF },
             { text: qsTr("Quiet"), value: LocalSettings.SOUND_EFFECTS_LOW },

@@ -79,7 +79,7 @@ Page {
         width: Theme.sidebarWidth
         text: page.searching || page.networks.length
             ? qsTr("Choose your network. Its name and password are often printed on the router.")
-            : qsTr("No network is in reach. Move Velmo closer to the router, or use a cable.")
+            : qsTr("No network is in range. Move Velmo closer to the router, or use a cable.")
     }
 
     Spinner { anchors.centerIn: view; running: page.searching && !page.networks.length }

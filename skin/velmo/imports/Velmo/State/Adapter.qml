@@ -20,12 +20,23 @@ QtObject {
     /// The box has just been switched on, and may not have met it yet.
     readonly property bool awaited: inUse && meeting.running
 
+    function inPlainWords(info) {
+        switch (info) {
+        case qsTranslate("velmo::Edta", "EDTA device not registered"):
+            return qsTr("The tuning adapter was not found")
+        case qsTranslate("velmo::Edta", "Tune Error"):
+            return qsTr("The tuning adapter didn’t answer")
+        default:
+            return info
+        }
+    }
+
     readonly property Timer meeting: Timer { interval: Theme.adapterPatience; running: true }
 
     readonly property Connections tunerChanges: Connections {
         target: tv
 
-        function onInfoChanged(info) { message = info }
+        function onInfoChanged(info) { message = inPlainWords(info) }
         function onSelectedChannelChanged() { message = "" }
         function onChannelFound() {
             meeting.stop()

@@ -44,7 +44,7 @@ QtObject {
         const buttons = [{ text: qsTr("Cancel") }, { text: qsTr("Remove"), action: () => remove(true) }]
         const hasData = library.describe(app.appId).hasData
         if (hasData)
-            buttons.push({ text: qsTr("Keep its data"), action: () => remove(false) })
+            buttons.push({ text: qsTr("Remove app only"), action: () => remove(false) })
         Navigator.ask({
             icon: "trash",
             title: qsTr("Remove “%1”?").arg(app.name),

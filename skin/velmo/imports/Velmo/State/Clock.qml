@@ -17,8 +17,14 @@ QtObject {
 
     function day(date, locale) {
         //: A date format of Qt, such as "Monday, March 2".
-        const text = date.toLocaleDateString(locale, qsTr("dddd, MMMM d"))
-        return text.charAt(0).toUpperCase() + text.slice(1)
+        return inWords(date, locale, qsTr("dddd, MMMM d"))
+    }
+
+    /// French counts the first day of a month, for which Qt's formats have no letter.
+    function inWords(date, locale, format) {
+        const text = date.toLocaleDateString(locale, format)
+        const counted = locale.name.startsWith("fr") ? text.replace(/(^|\s)1(?=\s)/, "$11er") : text
+        return counted.charAt(0).toUpperCase() + counted.slice(1)
     }
 
     function twoDigits(number) {

@@ -38,8 +38,7 @@ QtObject {
         const dayNumber = date => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86400000
         const near = [qsTr("Yesterday"), qsTr("Today"), qsTr("Tomorrow")][dayNumber(date) - dayNumber(Clock.now) + 1]
         //: A date format of Qt, such as "Mon, Mar 2".
-        const text = near || date.toLocaleDateString(Prefs.locale, qsTr("ddd, MMM d"))
-        return text.charAt(0).toUpperCase() + text.slice(1)
+        return near || Clock.inWords(date, Prefs.locale, qsTr("ddd, MMM d"))
     }
 
     function length(seconds) {

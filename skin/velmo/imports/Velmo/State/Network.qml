@@ -17,7 +17,7 @@ QtObject {
     readonly property string summary: link.networkState ? (online ? qsTr("Connected") : qsTr("No internet"))
                                     : wired ? qsTr("The network cable is unplugged") : !wireless ? qsTr("Not connected")
                                     : link.wifiState === NetworkManager.WrongPassword ? qsTr("Wrong password for “%1”").arg(name)
-                                    : qsTr("“%1” is out of reach").arg(name)
+                                    : qsTr("“%1” is out of range").arg(name)
     /// The connection broke by itself, and the viewer has been told.
     property bool lost
     readonly property string icon: !link.networkState ? "offline" : wireless ? signalIcon(link.signalStrength) : "ethernet"
