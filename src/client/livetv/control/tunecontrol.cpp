@@ -144,7 +144,8 @@ bool TuneControl::tuneToVirtualChannel(const TuneRequest &request)
 
 void TuneControl::show(const TuneRequest &request)
 {
-    if (!m_tuners.usesAdapter())
+    // Whatever else plays or loads is stopped by play(), which needn't wait for it.
+    if (!m_tuners.usesAdapter() && player().isLivetv())
         player().stopPlayback();
     setPlayingTuner(request.tunerId);
     if (request.external)

@@ -4,6 +4,8 @@
 #include "livetv/control/tunequeue.h"
 #include "livetv/inputs/playerinputlivetvnexus.h"
 
+#include <support/webserver.h>
+
 namespace velmo::test {
 namespace {
 
@@ -124,6 +126,30 @@ TEST_F(Tuning, AChangedListOrAServersWishNeverStopsAFilm)
     tv().pushTunerRequest(wish);
     EXPECT_TRUE(plays(yellow));
     EXPECT_EQ(external.size(), 1);
+}
+
+TEST_F(Tuning, WhateverStillLoadsGivesWayWithoutAnError)
+{
+    switchOn();
+    ASSERT_TRUE(plays(red));
+    WebServer web;
+    web.hang("/song.mp3");
+    web.answer("/list.m3u8", {200, "#EXTM3U\n#EXT-X-TARGETDURATION:9\n#EXTINF:9,\n/song.mp3\n"});
+    QStringList errors;
+    QObject::connect(&player(), &MediaPlayerManager::errorChanged, [&] {
+        if (!player().suppressErrors())
+            errors << player().errorString();
+    });
+
+    for (const auto &[address, channel] : {std::pair("/song.mp3", green), {"/list.m3u8", blue}}) {
+        player().stop();
+        ASSERT_TRUE(player().openMedia(QUrl(web.url(address))));
+        const int asked = web.count("/song.mp3");
+        ASSERT_TRUE(waitUntil([&] { return web.count("/song.mp3") > asked; }));
+        tv().setVirtualChannel(channel.id);
+        ASSERT_TRUE(plays(channel)) << address;
+    }
+    EXPECT_EQ(errors.join(", "), "");
 }
 
 TEST_F(Tuning, AChannelPlaysWhenItsStationOrItsProgrammeComesOnTheAir)
