@@ -42,7 +42,7 @@ MiniDlna::MiniDlna(const QString &folder) : Program(miniDlnaCommand(folder))
         waitUntil([] { return readFile(home + "/minidlna.log").contains("Finished parsing"); }, 120s));
 }
 
-FakeMediaServer::FakeMediaServer(const QByteArray &action)
+FakeMediaServer::FakeMediaServer(const QByteArray &action, const QString &name)
 {
     QByteArray services;
     for (const auto &[name, offered] : {std::pair<QByteArray, QByteArray>{"ContentDirectory", action},
@@ -54,7 +54,8 @@ FakeMediaServer::FakeMediaServer(const QByteArray &action)
                                                   "</name></action></actionList></scpd>"});
     }
     web.answer("/", {200, QByteArray("<root><device><deviceType>") + mediaServerType +
-                              "</deviceType><friendlyName>Fake &amp; Co</friendlyName><UDN>" + udn +
+                              "</deviceType><friendlyName>" + name.toHtmlEscaped().toUtf8() +
+                              "</friendlyName><UDN>" + udn +
                               "</UDN><iconList><icon><url>icon.png</url></icon></iconList><serviceList>" +
                               services + "</serviceList></device></root>"});
 

@@ -28,7 +28,7 @@ public:
     static constexpr char udn[] = "uuid:fake";
 
     /// It lists `action` as the one of its content directory.
-    explicit FakeMediaServer(const QByteArray &action = "Browse");
+    explicit FakeMediaServer(const QByteArray &action = "Browse", const QString &name = "Fake & Co");
 
     /// The answer to every Browse from now on: elements of DIDL-Lite, or with `wrapped` off a whole document.
     void holds(const QString &entries, bool wrapped = true);

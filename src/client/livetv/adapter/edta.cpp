@@ -63,7 +63,7 @@ void Edta::startScanning()
 
 void Edta::onDmsDeviceAdded(const QString &uuid)
 {
-    m_worker.run([this, uuid] {
+    m_worker.runNewest(uuid, [this, uuid] {
         if (const std::optional<EdtaDeviceInfo> info = readAdapter(m_dlna, uuid))
             store(uuid, *info);
     });
@@ -126,12 +126,18 @@ QStringList Edta::getEdtaChannels(const QString &uuid) const
     return m_devices.value(uuid).channels;
 }
 
-bool Edta::getEdtaInfo(const QString &uuid, EdtaDeviceInfo &info) const
+bool Edta::getEdtaInfo(const QString &uuid, EdtaDeviceInfo &info)
 {
     logInfo() << "get edta device info for device" << uuid;
     const std::lock_guard lock(m_devicesMutex);
-    info = m_devices.value(uuid, info);
-    return m_devices.contains(uuid);
+    const auto device = m_devices.find(uuid);
+    if (device == m_devices.end())
+        return false;
+    info = *device;
+    // After a power cut it announces itself before it has a stream.
+    if (info.url.isEmpty())
+        onDmsDeviceAdded(uuid);
+    return true;
 }
 
 QVariant Edta::channelsAsVariant(const QString &uuid) const

@@ -56,8 +56,8 @@ public:
     /// Each has a "friendlyName" and a "uuid".
     Q_INVOKABLE QVariantList getEdtaDevices() const;
     Q_INVOKABLE QStringList getEdtaChannels(const QString &uuid) const;
-    /// False for an adapter that is not known.
-    bool getEdtaInfo(const QString &uuid, EdtaDeviceInfo &info) const;
+    /// False for an adapter that is not known. One without an address is asked for it again meanwhile.
+    bool getEdtaInfo(const QString &uuid, EdtaDeviceInfo &info);
     /// As the device setting "channels" holds them.
     QVariant channelsAsVariant(const QString &uuid) const;
 

@@ -168,7 +168,8 @@ void TuneControl::play()
     if (m_tuners.usesAdapter()) {
         const Application *application = Application::instance();
         Edta::EdtaDeviceInfo adapter;
-        if (!application->edta()->getEdtaInfo(application->deviceSettings()->readEdtaDeviceUuid(), adapter)) {
+        if (!application->edta()->getEdtaInfo(application->deviceSettings()->readEdtaDeviceUuid(), adapter) ||
+            adapter.url.isEmpty()) {
             logError() << "no info for the configured device";
             emit opening(true);
             return;

@@ -6,6 +6,7 @@
 #include <clienttest.h>
 #include <onair.h>
 #include <support/program.h>
+#include <upnp.h>
 
 #include <QSignalSpy>
 #include <QTcpSocket>
@@ -51,6 +52,23 @@ TEST(Edta, ListsAnAdapterTunesItsStreamAndForgetsItWhenItLeaves)
     adapter.signal(SIGTERM);
     EXPECT_TRUE(waitUntil([&] { return edta.getEdtaDevices().isEmpty(); }));
     EXPECT_FALSE(edta.getEdtaInfo(uuid, info));
+}
+
+TEST(Edta, AsksAnAdapterThatWasNotReadyAgain)
+{
+    FakeMediaServer server("Browse", "XFINITY Video Service");
+    server.holds("");
+    Edta &edta = *client().edta();
+    ASSERT_TRUE(waitUntil([&] { return edta.getEdtaDevices().size() == 1; }));
+    Edta::EdtaDeviceInfo info;
+    ASSERT_TRUE(edta.getEdtaInfo(server.udn, info));
+    EXPECT_TRUE(info.url.isEmpty());
+
+    server.holds(
+        R"(<item id="1" restricted="1"><dc:title>Cable TV</dc:title>)"
+        R"(<upnp:class>object.item.videoItem.videoBroadcast</upnp:class>)"
+        R"(<res protocolInfo="http-get:*:video/mpeg:*">http://198.51.100.10/stream.ts</res></item>)");
+    EXPECT_TRUE(waitUntil([&] { return edta.getEdtaInfo(server.udn, info) && !info.url.isEmpty(); }));
 }
 
 TEST(Edta, TellsOfAdaptersOnlyDuringASearchAndGivesTheirChannelsAsRecords)
