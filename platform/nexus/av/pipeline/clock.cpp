@@ -32,6 +32,7 @@ void Clock::reset()
 {
     m_started = false;
     m_time.reset();
+    m_newestData.reset();
     m_sender.reset();
     for (auto &[follower, awaited] : m_followers)
         awaited = true;
@@ -120,8 +121,17 @@ void Clock::correctSender(Instant zero)
     }
 }
 
+void Clock::noteData(Micros time)
+{
+    // By steps, so that a wild time stamp does not count.
+    const Micros newest = m_newestData.value_or(time);
+    m_newestData = std::clamp<Micros>(time, newest, newest + 1s);
+}
+
 void Clock::setBack(Micros time, Micros wait)
 {
+    if (time < m_newestData.value_or(time) - trackSkew)
+        return;
     m_time = time;
     m_runsFrom = present() + wait;
     tell();

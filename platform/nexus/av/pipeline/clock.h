@@ -35,7 +35,10 @@ public:
     /// A broadcast's PCR, and when it came.
     void hearSender(Micros time, Instant arrival);
 
-    /// Data has come too late: goes back to it, and stands there for a while to let more arrive.
+    /// A decoder has been given data for this time.
+    void noteData(Micros time);
+    /// Data has come too late: goes back to it, and stands there for a while to let more arrive. Not for what
+    /// was held back before a gap in its track, while the others have gone on.
     void setBack(Micros time, Micros wait);
     void setPaused(bool paused);
 
@@ -66,6 +69,7 @@ private:
     std::optional<Micros> m_time;
     Instant m_runsFrom;
     Instant m_deadline;
+    std::optional<Micros> m_newestData;
     bool m_followsSender = false;
     std::optional<Sender> m_sender;
 };

@@ -74,6 +74,8 @@ void Decoder::push(Packet packet)
         return;
     if (m_fifo.isEmpty())
         m_changed.notify_all();
+    if (const auto time = packet.decodeTime())
+        m_clock->noteData(*time);
     m_fifo.push(std::move(packet));
 }
 

@@ -24,6 +24,8 @@ using namespace std::chrono_literals;
 /// A place in the film, or a length.
 using Micros = std::chrono::microseconds;
 using Instant = std::chrono::steady_clock::time_point;
+/// How far a stream may carry one of its tracks ahead of another.
+constexpr Micros trackSkew = 3s;
 using Ticks45k = std::chrono::duration<int64_t, std::ratio<1, 45000>>;
 
 inline Instant present()

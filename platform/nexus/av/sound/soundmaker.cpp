@@ -4,6 +4,14 @@ namespace velmo::nexus {
 
 namespace {
 
+/// By how many frames a stamp differs from the count where the stream has a gap.
+constexpr int64_t gap = SoundFrames(100ms).count();
+
+int64_t numberOf(Micros time)
+{
+    return std::chrono::round<SoundFrames>(time).count();
+}
+
 /// AAC comes in two wrappings under one name; LOAS has this sync word.
 bool isLoas(const AVPacket &packet)
 {
@@ -32,6 +40,10 @@ void SoundMaker::decode(const Packet &packet)
         m_parser.reset(packet.format ? nullptr : av_parser_init(id));
     }
     m_shift = packet.shift;
+    // What the parser still holds is from before a gap, and would pass for sound that comes late.
+    const std::optional<Micros> time = packet.time();
+    if (m_parser && m_next && time && numberOf(*time) > *m_next + gap)
+        m_parser.reset(av_parser_init(m_codec->codec_id));
     if (m_parser)
         split(*packet.data);
     else
@@ -76,18 +88,17 @@ void SoundMaker::send(const AVPacket *packet)
 }
 
 /// Stamps are rounded, and in some containers wander; so frames are counted, and the stamps win only when
-/// they differ by much, or by a little for long.
+/// they tell of a gap, or differ by a little for long.
 int64_t SoundMaker::numberAt(std::optional<Micros> time)
 {
-    constexpr double much = SoundFrames(100ms).count();
     constexpr double little = SoundFrames(15ms).count();
     if (!time)
         return m_next.value_or(SoundFrames(1s).count());
 
-    const int64_t stamped = std::chrono::round<SoundFrames>(*time).count();
+    const int64_t stamped = numberOf(*time);
     const auto difference = double(stamped - m_next.value_or(stamped));
     m_drift += (difference - m_drift) / 16;
-    if (m_next && std::abs(difference) < much && std::abs(m_drift) < little)
+    if (m_next && std::abs(difference) < gap && std::abs(m_drift) < little)
         return *m_next;
     m_drift = 0;
     return stamped;

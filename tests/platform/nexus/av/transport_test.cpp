@@ -71,6 +71,25 @@ TEST(Timeline, GoesOnEvenlyAndKeepsTheTracksTogether)
     }
 }
 
+TEST(Timeline, KeepsATrackInItsPlaceThroughAGap)
+{
+    // The pictures miss five seconds, and the last one before comes with the first one after.
+    Timeline timeline;
+    for (Micros time = 0s; time < 10s; time += 40ms) {
+        std::vector<std::pair<unsigned, Micros>> due{{2, time}};
+        if (time == 7s)
+            due.emplace_back(1, 2500ms);
+        if (time < 2s || time >= 7s)
+            due.emplace_back(1, time + 500ms);
+        for (const auto &[track, stamp] : due) {
+            Packet packet{track, AvPacket(av_packet_alloc()), nullptr};
+            packet.data->pts = stamp.count();
+            timeline.place(packet);
+            ASSERT_EQ(packet.time(), stamp);
+        }
+    }
+}
+
 struct Playpump : AvTest {
     void start(unsigned pictures, unsigned sound, NEXUS_AudioCodec codec)
     {
@@ -138,24 +157,39 @@ TEST_F(Playpump, PlaysAacInEitherWrapping)
         << "and does not wait for pictures that never come";
 }
 
-using ParserBand = AvTest;
+struct ParserBand : AvTest {
+    ParserBand()
+    {
+        deck.videoTrack = {videoPid, NEXUS_VideoCodec_eMpeg2};
+        deck.audioTrack = {audioPid + 1, NEXUS_AudioCodec_eAc3};
+        deck.videoChannel = NEXUS_PidChannel_Open(1, videoPid, nullptr);
+        deck.audioChannel = NEXUS_PidChannel_Open(1, audioPid + 1, nullptr);
+        deck.startDecoders();
+    }
+
+    /// Sends a part of the film as a station would, without the packets of one PID.
+    void broadcast(int fromTenth, int toTenth, unsigned missingPid = velmo::transport::nullPid)
+    {
+        constexpr int size = TsDemuxer::packetSize;
+        const int packets = stream.size() / size;
+        for (int tenth = fromTenth; tenth < toTenth; ++tenth) {
+            QByteArray sent;
+            for (int i = packets * tenth / 120; i < packets * (tenth + 1) / 120; ++i) {
+                const QByteArray packet = stream.mid(i * size, size);
+                if (velmo::transport::Packet{reinterpret_cast<const uint8_t *>(packet.data())}.pid() !=
+                    missingPid)
+                    sent += packet;
+            }
+            NEXUS_ParserBand_Feed(1, sent.constData(), sent.size());
+            std::this_thread::sleep_for(100ms);
+        }
+    }
+
+    const QByteArray stream = readFile(media::path("mpeg2-ac3.ts"));
+};
 
 TEST_F(ParserBand, PlaysABroadcastThroughALossOfSignalAndALoop)
 {
-    const QByteArray stream = readFile(media::path("mpeg2-ac3.ts"));
-    const auto broadcast = [&](int fromTenth, int toTenth) {
-        for (int tenth = fromTenth; tenth < toTenth; ++tenth) {
-            const int first = stream.size() * tenth / 120;
-            NEXUS_ParserBand_Feed(1, stream.constData() + first, stream.size() * (tenth + 1) / 120 - first);
-            std::this_thread::sleep_for(100ms);
-        }
-    };
-    deck.videoTrack = {videoPid, NEXUS_VideoCodec_eMpeg2};
-    deck.audioTrack = {audioPid + 1, NEXUS_AudioCodec_eAc3};
-    deck.videoChannel = NEXUS_PidChannel_Open(1, videoPid, nullptr);
-    deck.audioChannel = NEXUS_PidChannel_Open(1, audioPid + 1, nullptr);
-    deck.startDecoders();
-
     broadcast(105, 120);
     EXPECT_TRUE(media::waitForTime(11500, 12000));
     ASSERT_TRUE(media::waitForTone(0));
@@ -166,6 +200,23 @@ TEST_F(ParserBand, PlaysABroadcastThroughALossOfSignalAndALoop)
     const media::Sound sound = recorder.stop();
     EXPECT_EQ(sound.trackTone(), media::secondTrackTone);
     EXPECT_GT(media::strength(sound.right, 1000), 0.02) << "second 0 is heard";
+}
+
+TEST_F(ParserBand, ATrackThatDropsOutDoesNotHoldTheOtherUp)
+{
+    const auto time = [this] {
+        uint32_t stc = 0;
+        NEXUS_StcChannel_GetStc(deck.stc, &stc);
+        return int(stc / 45);
+    };
+    broadcast(0, 15);
+    ASSERT_GT(time(), 0);
+    for (const auto &[missing, from, to] : {std::tuple(audioPid + 1, 15, 35), {videoPid, 40, 80}}) {
+        broadcast(from, to, missing);
+        const int before = time();
+        broadcast(to, to + 5);
+        EXPECT_GT(time(), before) << "without " << missing;
+    }
 }
 
 } // namespace
