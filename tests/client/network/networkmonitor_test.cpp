@@ -21,14 +21,14 @@ using Monitor = NetworkMonitor;
 namespace {
 
 constexpr char timePath[] = "/api/gettz";
-constexpr qint64 newYear2020 = 1577836800;
+constexpr qint64 newYear2040 = 2208988800;
 
 /// The application's monitor, with its first ping on the way, among ten ping servers and a time server.
 class NetworkMonitorTest : public testing::Test {
 protected:
     NetworkMonitorTest()
     {
-        timeServer.answer(timePath, {200, R"({"gmt": "Wed, 01 Jan 2020 00:00:00 GMT"})"});
+        timeServer.answer(timePath, {200, R"({"gmt": "Sun, 01 Jan 2040 00:00:00 GMT"})"});
         WallClock::replace(QDateTime::currentDateTime());
         QObject::connect(WallClock::instance(), &WallClock::jumped, &monitor,
                          [this] { clockSettings << WallClock::secsSinceEpoch(); });
@@ -137,7 +137,7 @@ TEST_F(NetworkMonitorTest, SetsTheClockOnceBeforeItReportsTheNetworkUp)
     monitor.handlePingTimer();
     runFor(2200ms);
 
-    EXPECT_THAT(clockSettings, ElementsAre(newYear2020));
+    EXPECT_THAT(clockSettings, ElementsAre(newYear2040));
     EXPECT_THAT(reports(), ElementsAre(Monitor::NetworkUp));
     EXPECT_EQ(pinged(), "01");
 }
@@ -150,17 +150,18 @@ TEST_F(NetworkMonitorTest, NeverSetsTheClockFromRubbish)
         const char *answer;
         QList<qint64> settings;
     } cases[] = {
-        {R"({"gmt": "Wed, 01 Jan 2020 00:00:00"})", {newYear2020}},
-        {R"({"gmt": "Sat, 29 Feb 2020 23:59:59 +0900", "error": null})", {1583020799}},
+        {R"({"gmt": "Sun, 01 Jan 2040 00:00:00"})", {newYear2040}},
+        {R"({"gmt": "Wed, 29 Feb 2040 23:59:59 +0900", "error": null})", {2214172799}},
         {"<html>Log in to this hotel's network</html>", {}},
-        {R"({"gmt": "Wed, 01 Jan 2020 00:00:00", "error": {"code": 5, "message": "no"}})", {}},
-        {R"({"gmt": "Wed, 01 Jan 2020 00:00:00)", {}},
-        {R"({"gmt": "Wed, 01 Jan 2020 00:00"})", {}},
-        {R"({"gmt": "Wed, 01 Jan 20 00:00:00"})", {}},
-        {R"({"gmt": "Mon, 31 Feb 2020 00:00:00"})", {}},
-        {R"({"gmt": "Wed, 01 Jan 2020 25:00:00"})", {}},
-        {R"({"gmt": "mer., 01 janv. 2020 00:00:00"})", {}},
-        {R"({"gmt": 1577836800})", {}},
+        {R"({"gmt": "Sun, 01 Jan 2040 00:00:00", "error": {"code": 5, "message": "no"}})", {}},
+        {R"({"gmt": "Sun, 01 Jan 2040 00:00:00)", {}},
+        {R"({"gmt": "Sun, 01 Jan 2040 00:00"})", {}},
+        {R"({"gmt": "Sun, 01 Jan 40 00:00:00"})", {}},
+        {R"({"gmt": "Tue, 31 Feb 2040 00:00:00"})", {}},
+        {R"({"gmt": "Sun, 01 Jan 2040 25:00:00"})", {}},
+        {R"({"gmt": "dim., 01 janv. 2040 00:00:00"})", {}},
+        {R"({"gmt": 2208988800})", {}},
+        {R"({"gmt": "Wed, 01 Jan 2020 00:00:00"})", {}},
         {R"({"time_zone": "UTC"})", {}},
         {"[]", {}},
     };
@@ -184,10 +185,10 @@ TEST_F(NetworkMonitorTest, AsksForTheTimeAgainAfterAnEmptyAnswerAndAfterNone)
     EXPECT_EQ(monitor.state(), Monitor::SettingDate);
 
     timeServer.redirect(timePath, "/time");
-    timeServer.answer("/time", {200, R"({"gmt": "Wed, 01 Jan 2020 00:00:00"})"});
+    timeServer.answer("/time", {200, R"({"gmt": "Sun, 01 Jan 2040 00:00:00"})"});
     ASSERT_TRUE(reaches(Monitor::Ready));
     EXPECT_TRUE(log.contains("delete previous set date"));
-    EXPECT_THAT(clockSettings, ElementsAre(newYear2020));
+    EXPECT_THAT(clockSettings, ElementsAre(newYear2040));
 }
 
 TEST_F(NetworkMonitorTest, OneEndpointOfTenIsEnough)
