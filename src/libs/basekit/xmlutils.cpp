@@ -4,12 +4,12 @@
 
 #include <kvtree/json.h>
 
-#include <QDomDocument>
 #include <QXmlStreamReader>
 
 namespace velmo {
 namespace {
 
+/// Keeps the recursion shallow.
 constexpr int maxDepth = 100;
 
 /// Reads on over the entities of HTML, which metadata holds without declaring them: those of Latin-1 become
@@ -39,42 +39,29 @@ private:
     }
 };
 
-/// The document tree is walked and freed recursively, so its depth must be known to be small beforehand.
-bool isTooDeep(const QString &xml)
+QString keyOf(const QStringRef &name)
 {
-    LenientReader reader(xml);
-    for (int depth = 0; !reader.atEnd();) {
-        reader.readNext();
-        depth += int(reader.isStartElement()) - int(reader.isEndElement());
-        if (depth > maxDepth)
-            return true;
-    }
-    return false;
+    return name.toString().replace(':', '_');
 }
 
-QString keyOf(const QDomNode &node)
+/// Reads the element whose start has just been read, to its end.
+QVariant convert(QXmlStreamReader &reader, int depth = 1)
 {
-    return node.nodeName().replace(':', '_');
-}
-
-QString firstText(const QDomElement &element)
-{
-    QDomNode child = element.firstChild();
-    while (!child.isNull() && !child.isText())
-        child = child.nextSibling();
-    return child.toText().data();
-}
-
-QVariant convert(const QDomElement &element)
-{
+    if (depth > maxDepth)
+        reader.raiseError(QString("nested deeper than %1 levels").arg(maxDepth));
     QMap<QString, QVariantList> members;
-    const QDomNamedNodeMap attributes = element.attributes();
-    for (int index = 0; index < attributes.count(); ++index)
-        members['_' + keyOf(attributes.item(index))] = {attributes.item(index).nodeValue()};
-    for (QDomElement child = element.firstChildElement(); !child.isNull(); child = child.nextSiblingElement())
-        members[keyOf(child)].append(convert(child));
+    for (const QXmlStreamAttribute &attribute : reader.attributes())
+        members['_' + keyOf(attribute.qualifiedName())] = {attribute.value().toString()};
+    QString text;
+    while (!reader.atEnd() && reader.readNext() != QXmlStreamReader::EndElement) {
+        if (reader.isStartElement()) {
+            const QString key = keyOf(reader.qualifiedName());
+            members[key].append(convert(reader, depth + 1));
+        } else if (text.isEmpty() && reader.isCharacters() && !reader.isWhitespace()) {
+            text = reader.text().toString();
+        }
+    }
 
-    const QString text = firstText(element);
     if (!text.isEmpty()) {
         if (members.isEmpty())
             return text;
@@ -114,16 +101,19 @@ void replaceNumericReferences(QString &text)
 
 QVariant XmlUtils::toVariant(const QString &xmlString)
 {
-    QDomDocument document;
-    QString error;
-    int line = 0;
+    QString root;
+    QVariant tree = QVariantMap();
     LenientReader reader(xmlString);
-    if (isTooDeep(xmlString))
-        logWarning() << "XML is nested deeper than" << maxDepth << "levels";
-    else if (!xmlString.isEmpty() && !document.setContent(&reader, false, &error, &line))
-        logWarning() << "broken XML in line" << line << error;
-    const QDomElement root = document.documentElement();
-    return QVariantMap{{keyOf(root), convert(root)}};
+    while (!xmlString.isEmpty() && !reader.atEnd()) {
+        if (reader.readNext() == QXmlStreamReader::StartElement) {
+            root = keyOf(reader.qualifiedName());
+            tree = convert(reader);
+        }
+    }
+    if (reader.hasError())
+        logWarning() << "broken XML in line" << reader.lineNumber() << reader.errorString();
+    const bool isTooDeep = reader.error() == QXmlStreamReader::CustomError;
+    return isTooDeep ? QVariantMap{{"", QVariantMap()}} : QVariantMap{{root, tree}};
 }
 
 QString XmlUtils::toJson(const QString &xmlString)
