@@ -6,10 +6,13 @@
 
 #include <QTcpServer>
 
+#include <algorithm>
+
 namespace velmo {
 
 /// Leaves half of the usual 1024 file descriptors to the rest of the program.
 constexpr int maxConnections = 500;
+constexpr int maxConnectionsOfOne = maxConnections / 2;
 
 /// The parent of the connections.
 class JsonTcpBroker::Listener : public QTcpServer {
@@ -39,9 +42,11 @@ JsonTcpBroker::~JsonTcpBroker()
 
 void JsonTcpBroker::incomingConnection(int socket)
 {
-    const bool full = m_listener->children().size() >= maxConnections;
+    const auto others = m_listener->findChildren<JsonTcpConnection *>();
     auto *connection = new JsonTcpConnection(m_server, socket, m_listener);
-    if (full) {
+    const auto ofThisPeer = std::count_if(
+        others.begin(), others.end(), [=](const auto *other) { return other->peer() == connection->peer(); });
+    if (others.size() >= maxConnections || ofThisPeer >= maxConnectionsOfOne) {
         logWarning() << "Too many connections, refusing" << connection->peer();
         delete connection;
     } else {

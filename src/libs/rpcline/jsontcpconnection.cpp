@@ -5,7 +5,6 @@
 #include <basekit/logger.h>
 
 #include <QHostAddress>
-#include <QRegularExpression>
 
 #include <cstring>
 #include <netinet/in.h>
@@ -20,13 +19,6 @@ using namespace std::chrono_literals;
 
 constexpr int requestsPerTurn = 4;
 constexpr int bufferBytes = 64 << 10;
-
-/// Any web page can make a browser at home send a POST to this port, with a request as its body.
-bool isHttp(const QByteArray &firstBytes)
-{
-    static const QRegularExpression requestLine("^[A-Z-]+ [/*]");
-    return requestLine.match(QString::fromLatin1(firstBytes)).hasMatch();
-}
 
 QString peerOf(int socket)
 {
@@ -73,6 +65,10 @@ JsonTcpConnection::JsonTcpConnection(IJsonRpcServer *server, int socket, QObject
         logError() << "Bytes not written to socket: " << m_unsent.size();
         drop();
     });
+    QTimer::singleShot(60s, this, [this] {
+        if (!m_speaksJson)
+            drop();
+    });
 }
 
 JsonTcpConnection::~JsonTcpConnection()
@@ -113,11 +109,15 @@ bool JsonTcpConnection::receive()
     }
 
     const QByteArray bytes(buffer, int(count));
-    if (const int missing = 32 - m_firstBytes.size();
-        missing > 0 && isHttp(m_firstBytes += bytes.left(missing))) {
-        logWarning() << "Refusing an HTTP request from" << m_peer;
-        drop();
-        return false;
+    if (!m_speaksJson) {
+        const QByteArray text = bytes.trimmed();
+        m_speaksJson = text.startsWith('{') || text.startsWith('[');
+        // Any web page can make a browser at home send a POST or a TLS greeting here, with requests inside.
+        if (!m_speaksJson && !text.isEmpty()) {
+            logWarning() << "Refusing what is no JSON from" << m_peer;
+            drop();
+            return false;
+        }
     }
     m_splitter.append(bytes);
     return true;

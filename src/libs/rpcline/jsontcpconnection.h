@@ -38,8 +38,8 @@ private:
     QSocketNotifier m_writable;
     bool m_clientSends = true;
     bool m_clientListens = true;
+    bool m_speaksJson = false;
     JsonSplitter m_splitter;
-    QByteArray m_firstBytes;
     QByteArray m_unsent;
     QTimer m_nextTurn;
     QTimer m_waitForRest;

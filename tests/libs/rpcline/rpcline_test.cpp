@@ -188,15 +188,18 @@ TEST_F(JsonRpc, ServesTwoHundredClientsAtOnce)
 
 TEST_F(JsonRpc, AWebPageCannotCallAMethod)
 {
-    const QByteArray header = "POST / HTTP/1.1\r\nHost: box:4715\r\nContent-Type: text/plain\r\n\r\n";
-    for (const int packetSize : {header.size(), 1}) {
-        Phone browser;
-        for (int offset = 0; offset < header.size(); offset += packetSize) {
-            browser.send(header.mid(offset, packetSize));
-            runFor(1ms);
-        }
-        browser.send(Phone::request("bulk"));
-        while (!browser.answer().isNull()) {
+    const QByteArray post = "POST / HTTP/1.1\r\nHost: box:4715\r\nContent-Type: text/plain\r\n\r\n";
+    const QByteArray tlsGreeting("\x16\x03\x01\x02\x00\x01\x00\x01\xfc\x03\x03", 11);
+    for (const QByteArray &start : {post, tlsGreeting}) {
+        for (const int packetSize : {start.size(), 1}) {
+            Phone browser;
+            for (int offset = 0; offset < start.size(); offset += packetSize) {
+                browser.send(start.mid(offset, packetSize));
+                runFor(1ms);
+            }
+            browser.send(Phone::request("bulk"));
+            while (!browser.answer().isNull()) {
+            }
         }
     }
     EXPECT_EQ(calls, 0);
