@@ -132,8 +132,9 @@ QVariant jsonGetNowPlayingInfo(Argument)
         {"title", item->title()},
         {"artist", item->artist()},
         {"album", item->album()},
-        {"thumb", item->iconUrl()},
-        {"url", item->url()},
+        {"thumb", item->iconUrl().adjusted(QUrl::RemoveUserInfo)},
+        // The query may hold a key to the viewer's account. Phones fetch only the picture.
+        {"url", item->url().adjusted(QUrl::RemoveUserInfo | QUrl::RemoveQuery)},
         {"time", TimeUtils::msToHMS(uint(position))},
         {"duration", TimeUtils::msToHMS(uint(duration))},
         {"timeMS", position},

@@ -4,6 +4,7 @@
 
 #include <media.h>
 #include <phone/phone.h>
+#include <streamserver.h>
 
 namespace velmo::test {
 namespace {
@@ -136,7 +137,12 @@ TEST_F(FromAPhone, ThePinCannotBeGuessed)
 
 TEST_F(FromAPhone, AFilmIsPlayedPausedSoughtAndStopped)
 {
-    call("playFile", "[\"" + media::path("h264-aac.mp4") + "\"]");
+    StreamServer web;
+    const QUrl film = web.serve("/film.mp4", readFile(media::path("h264-aac.mp4")));
+    QUrl secret = film;
+    secret.setUserInfo("ann:secret");
+    secret.setQuery("token=secret");
+    call("playFile", "[\"" + secret.toString() + "\"]");
     ASSERT_TRUE(viewer->sees("player/PlayerPage"));
     ASSERT_TRUE(comesTo("playerState", "playing", true));
     call("pause");
@@ -150,7 +156,7 @@ TEST_F(FromAPhone, AFilmIsPlayedPausedSoughtAndStopped)
     const QVariantMap info = phone->call("getNowPlayingInfo").toMap();
     EXPECT_EQ(info["duration"], "00:00:12");
     EXPECT_EQ(info["type"], 1);
-    EXPECT_EQ(info["url"], media::path("h264-aac.mp4"));
+    EXPECT_EQ(info["url"], film.toString());
 
     call("pause");
     EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
