@@ -1,64 +1,52 @@
+#include "limits.h"
 #include "loop.h"
 #include "owners.h"
 
 #include <bdlna/httpserver.h>
-#include <libsoup/soup.h>
 
 namespace velmo::bdlna {
 
-struct HttpServer::State {
-    /// A request from its first byte until its answer is out or its client has gone.
-    struct Exchange {
-        Ref<SoupServerMessage> message;
-        std::string body;
-    };
+namespace {
 
-    static void onStarted(State *self, SoupServerMessage *message);
-    static void onChunk(Exchange *exchange, GBytes *chunk);
-    static void onEnded(State *self, SoupServerMessage *message);
+std::string header(SoupServerMessage *message, const char *name)
+{
+    const char *value = soup_message_headers_get_one(soup_server_message_get_request_headers(message), name);
+    return value ? value : "";
+}
+
+std::string bodyOf(SoupServerMessage *message)
+{
+    g_autoptr(GBytes) body = soup_message_body_flatten(soup_server_message_get_request_body(message));
+    gsize size = 0;
+    const auto *data = static_cast<const char *>(g_bytes_get_data(body, &size));
+    return {data, size};
+}
+
+} // namespace
+
+struct HttpServer::State {
+    static void onEnded(State *self, SoupServerMessage *message) { self->unanswered.erase(message); }
     void onWhole(SoupServerMessage *message, const char *path);
     static void send(SoupServerMessage *message, const Response &response);
 
     Handler handler;
     Ref<SoupServer> server;
-    std::map<SoupServerMessage *, std::shared_ptr<Exchange>> exchanges;
+    /// Until the answer is out or the client has gone.
+    std::map<SoupServerMessage *, std::shared_ptr<SoupServerMessage>> unanswered;
 };
-
-void HttpServer::State::onStarted(State *self, SoupServerMessage *message)
-{
-    const auto &exchange = self->exchanges[message] =
-        std::make_shared<Exchange>(Exchange{share(message), {}});
-    soup_message_body_set_accumulate(soup_server_message_get_request_body(message), false);
-    g_signal_connect_swapped(message, "got-chunk", G_CALLBACK(onChunk), exchange.get());
-}
-
-void HttpServer::State::onChunk(Exchange *exchange, GBytes *chunk)
-{
-    if (exchange->body.size() <= maxBodySize)
-        exchange->body.append(static_cast<const char *>(g_bytes_get_data(chunk, nullptr)),
-                              g_bytes_get_size(chunk));
-}
-
-void HttpServer::State::onEnded(State *self, SoupServerMessage *message)
-{
-    if (const auto ended = self->exchanges.extract(message))
-        g_signal_handlers_disconnect_by_data(message, ended.mapped().get());
-}
 
 void HttpServer::State::onWhole(SoupServerMessage *message, const char *path)
 {
-    const std::shared_ptr<Exchange> exchange = exchanges.at(message);
-    if (exchange->body.size() > maxBodySize)
-        return send(message, {SOUP_STATUS_REQUEST_ENTITY_TOO_LARGE});
-
-    const char *host = soup_message_headers_get_one(soup_server_message_get_request_headers(message), "Host");
+    const auto &kept = unanswered[message] = share(message);
     soup_server_message_pause(message);
-    handler({soup_server_message_get_method(message), path, host ? host : "", exchange->body},
-            [waiting = std::weak_ptr(exchange)](const Response &response) {
-                loop::post([waiting, response] {
-                    if (const auto exchange = waiting.lock()) {
-                        send(exchange->message.get(), response);
-                        soup_server_message_unpause(exchange->message.get());
+    handler({soup_server_message_get_method(message), path,
+             addressOf(soup_server_message_get_local_address(message)), header(message, "Host"),
+             header(message, "Origin"), bodyOf(message)},
+            [weak = std::weak_ptr(kept)](const Response &response) {
+                loop::post([weak, response] {
+                    if (const auto message = weak.lock()) {
+                        send(message.get(), response);
+                        soup_server_message_unpause(message.get());
                     }
                 });
             });
@@ -80,7 +68,7 @@ HttpServer::HttpServer(Handler handler) : m_state(std::make_unique<State>())
     loop::call([state = m_state.get()] {
         SoupServer *server = soup_server_new("raw-paths", true, nullptr);
         state->server.reset(server);
-        g_signal_connect_swapped(server, "request-started", G_CALLBACK(State::onStarted), state);
+        limitRequests(server, maxBodySize);
         for (const char *signal : {"request-finished", "request-aborted"})
             g_signal_connect_swapped(server, signal, G_CALLBACK(State::onEnded), state);
         const auto onRequest = [](SoupServer *, SoupServerMessage *message, const char *path, GHashTable *,
@@ -94,8 +82,6 @@ HttpServer::~HttpServer()
     loop::call([this] {
         soup_server_disconnect(m_state->server.get());
         g_signal_handlers_disconnect_by_data(m_state->server.get(), m_state.get());
-        while (!m_state->exchanges.empty())
-            State::onEnded(m_state.get(), m_state->exchanges.begin()->first);
         m_state.reset();
     });
 }

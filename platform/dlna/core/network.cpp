@@ -1,5 +1,7 @@
 #include "network.h"
 
+#include "limits.h"
+
 #include <algorithm>
 #include <arpa/inet.h>
 #include <ifaddrs.h>
@@ -11,6 +13,8 @@
 namespace velmo::bdlna {
 
 namespace {
+
+constexpr size_t maxRequestSize = 1 << 20;
 
 template <typename List, typename Value>
 bool contains(const List &list, const Value &value)
@@ -133,6 +137,8 @@ void Network::open(const Interface &interface)
         g_warning("cannot use %s: %s", interface.first.c_str(), error ? error->message : "");
         return;
     }
+    limitRequests(gupnp_context_get_server(context), maxRequestSize);
+    limitAnswers(gupnp_context_get_session(context));
     // The home network is never behind the environment's proxy.
     soup_session_set_proxy_resolver(gupnp_context_get_session(context), nullptr);
     m_contexts[interface].reset(context);

@@ -28,9 +28,9 @@ Source::Source(GSource *source, GSourceFunc call, Task task) : m_source(source)
     g_source_attach(source, g_main_context_get_thread_default());
 }
 
-Source Source::every(int seconds, Task task)
+Source Source::every(std::chrono::milliseconds period, Task task)
 {
-    return {g_timeout_source_new(seconds * 1000), runTask, std::move(task)};
+    return {g_timeout_source_new(period.count()), runTask, std::move(task)};
 }
 
 Source Source::whenReadable(int descriptor, Task task)

@@ -4,6 +4,7 @@
 
 #include <gio/gio.h>
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -35,11 +36,17 @@ inline std::string escaped(const std::string &text)
     return take(g_markup_escape_text(take(g_utf8_make_valid(text.c_str(), -1)).c_str(), -1));
 }
 
+/// The numeric IP address, without the port.
+inline std::string addressOf(GSocketAddress *address)
+{
+    return take(g_inet_address_to_string(g_inet_socket_address_get_address(G_INET_SOCKET_ADDRESS(address))));
+}
+
 /// A source of the current thread's context, for as long as this lives. It may be dropped by its own task.
 class Source {
 public:
     Source() = default;
-    static Source every(int seconds, std::function<void()> task);
+    static Source every(std::chrono::milliseconds period, std::function<void()> task);
     static Source whenReadable(int descriptor, std::function<void()> task);
 
 private:

@@ -19,7 +19,8 @@ void activate(GSSDPResourceBrowser *browser)
 } // namespace
 
 Player::Player(int searchPeriod, Listener listener)
-    : m_listener(std::move(listener)), m_searching(Source::every(searchPeriod, [this] { search(); }))
+    : m_listener(std::move(listener)),
+      m_searching(Source::every(std::chrono::seconds(searchPeriod), [this] { search(); }))
 {
 }
 

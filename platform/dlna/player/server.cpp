@@ -7,10 +7,12 @@ namespace velmo::bdlna {
 
 namespace {
 
+using namespace std::chrono_literals;
+
 /// Long enough for a disk to spin up.
-constexpr int answerSeconds = 10;
-constexpr int knockSeconds = 4;
-constexpr int knockPeriod = 8;
+constexpr auto answerTime = 10s;
+constexpr auto knockTime = 4s;
+constexpr auto knockPeriod = 8s;
 constexpr int missesOfTheAbsent = 2;
 constexpr const char *watchedVariables[] = {"SystemUpdateID", "ContainerUpdateIDs"};
 
@@ -116,7 +118,7 @@ void Server::introspect()
     };
     const auto progress = std::make_shared<Progress>(Progress{m_services.size()});
     for (const auto &[type, proxy] : m_services) {
-        const auto request = newRequest(answerSeconds);
+        const auto request = newRequest(answerTime);
         GUPnPServiceInfo *service = GUPNP_SERVICE_INFO(proxy.get());
         const auto done = [weak = weak_from_this(), type = type, service, request,
                            progress](GAsyncResult *result) {
@@ -142,7 +144,7 @@ void Server::invoke(const BUPnPAction &action, std::function<void(Answer)> done)
 
     GUPnPServiceProxy *proxy = service->second.get();
     const std::shared_ptr<GUPnPServiceProxyAction> call(newCall(action), gupnp_service_proxy_action_unref);
-    const auto request = newRequest(answerSeconds);
+    const auto request = newRequest(answerTime);
     const auto message = std::make_shared<std::shared_ptr<SoupMessage>>();
     const auto finished = [weak = weak_from_this(), proxy, call, request, message, action,
                            done](GAsyncResult *result) {
@@ -187,14 +189,14 @@ void Server::subscribe()
     gupnp_service_proxy_set_subscribed(m_subscribed, true);
 }
 
-std::shared_ptr<Server::Request> Server::newRequest(int seconds)
+std::shared_ptr<Server::Request> Server::newRequest(std::chrono::seconds patience)
 {
     const auto hasEnded = [](const std::weak_ptr<Request> &request) { return request.expired(); };
     m_requests.erase(std::remove_if(m_requests.begin(), m_requests.end(), hasEnded), m_requests.end());
 
     auto request = std::make_shared<Request>();
     request->deadline = Source::every(
-        seconds, [cancellable = request->cancellable.get()] { g_cancellable_cancel(cancellable); });
+        patience, [cancellable = request->cancellable.get()] { g_cancellable_cancel(cancellable); });
     m_requests.push_back(request);
     return request;
 }
@@ -214,7 +216,7 @@ void Server::knock()
     if (!message)
         return;
     SoupSession *session = gupnp_context_get_session(context());
-    const auto request = newRequest(knockSeconds);
+    const auto request = newRequest(knockTime);
     const auto done = [weak = weak_from_this(), session, location, message, request](GAsyncResult *result) {
         g_autoptr(GError) error = nullptr;
         g_autoptr(GBytes) body = soup_session_send_and_read_finish(session, result, &error);

@@ -50,7 +50,7 @@ private:
         Source deadline;
     };
 
-    std::shared_ptr<Request> newRequest(int seconds);
+    std::shared_ptr<Request> newRequest(std::chrono::seconds patience);
     void cancelRequests();
     void introspect();
     void setMisses(int misses);

@@ -12,6 +12,9 @@ using namespace velmo::bdlna;
 
 namespace {
 
+/// The interface stands still while it is read, and a medium also plays without.
+constexpr size_t maxMetadataSize = 64 << 10;
+
 struct Handles {
     std::mutex mutex;
     std::map<BDlna_Mmi *, std::shared_ptr<MediaInterface>> interfaces;
@@ -98,8 +101,10 @@ void MediaInterface::updateState(BDlna_MediaState state)
         m_settings.stateChanged(m_handle, m_settings.context, state);
 }
 
-void MediaInterface::setUri(const std::string &uri, const std::string &metadata)
+void MediaInterface::setUri(const std::string &uri, std::string metadata)
 {
+    if (metadata.size() > maxMetadataSize)
+        metadata.clear();
     Transport next{{}, uri, metadata, isImage(uri, metadata)};
     if (uri.empty())
         stop();

@@ -15,7 +15,7 @@ public:
     struct Transport {
         BDlna_MediaState state = BDlna_MediaState_eNoMediaPresent;
         std::string uri;
-        /// The whole DIDL-Lite document.
+        /// The whole DIDL-Lite document; empty for one above 64 KB.
         std::string metadata;
         bool isImage = false;
     };
@@ -31,7 +31,7 @@ public:
 
     // On the kit's thread. False where the state doesn't allow the command.
 
-    void setUri(const std::string &uri, const std::string &metadata);
+    void setUri(const std::string &uri, std::string metadata);
     bool play();
     bool pause();
     void stop();

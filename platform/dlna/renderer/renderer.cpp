@@ -92,9 +92,7 @@ void Renderer::onRequest(Renderer *self, SoupServerMessage *message)
     if (!g_str_has_suffix(g_uri_get_path(soup_server_message_get_uri(message)), ".xml"))
         return;
     const BUPnPDeviceInfo &info = self->m_settings.deviceInfo;
-    auto *local = G_INET_SOCKET_ADDRESS(soup_server_message_get_local_address(message));
-    const std::string url = "http://" +
-                            take(g_inet_address_to_string(g_inet_socket_address_get_address(local))) + ':' +
+    const std::string url = "http://" + addressOf(soup_server_message_get_local_address(message)) + ':' +
                             std::to_string(info.dialServicePort) + info.dialServiceUrl;
     soup_message_headers_replace(soup_server_message_get_response_headers(message), "Application-URL",
                                  url.c_str());

@@ -28,6 +28,19 @@ bool isYouTubeRunning()
     return !marker.isEmpty() && shown.toUrl().toString().contains(marker);
 }
 
+/// A browser at home sends requests here for any page that it has opened, and names the page's origin. It
+/// names none for a page that passes the box off as its own server, but then the host gives the page away.
+bool isFromForeignPage(const bdlna::HttpServer::Request &request)
+{
+    const QString origin = request.origin.c_str();
+    const QUrl &ours = Deployment::current().dialLaunchUrl;
+    const bool isPage = origin == "null" || origin.startsWith("http:") || origin.startsWith("https:");
+    if (isPage && origin != ours.scheme() + "://" + ours.authority())
+        return true;
+    return !request.host.empty() &&
+           QUrl(("http://" + request.host).c_str()).host() != request.address.c_str();
+}
+
 std::string description(const QString &runAddress)
 {
     return QString("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n"
@@ -66,7 +79,11 @@ void DialHttpResponder::handleDialRequest(const Server::Request &request, const 
     const bool isYouTube = request.path == "/apps/YouTube" || request.path == "/apps//YouTube";
     const std::string runAddress = "http://" + request.host + request.path + "/run";
 
-    if (request.method == "GET" && isYouTube) {
+    if (isFromForeignPage(request)) {
+        logWarning() << "Refusing a DIAL request from" << request.origin.c_str() << "for"
+                     << request.host.c_str();
+        reply({403});
+    } else if (request.method == "GET" && isYouTube) {
         reply({200, {{"Content-Type", "application/xml"}}, description(runAddress.c_str())});
     } else if (request.method == "POST" && isYouTube) {
         reply(isYouTubeRunning() ? Server::Response{200} : Server::Response{201, {{"Location", runAddress}}});
@@ -76,7 +93,7 @@ void DialHttpResponder::handleDialRequest(const Server::Request &request, const 
             logInfo() << "Closing YouTube";
             Application::instance()->closeBrowser();
         }
-        reply({200, {{"Connection", "close"}}});
+        reply({200});
     } else {
         reply({404, {}, "What are you looking for??"});
     }

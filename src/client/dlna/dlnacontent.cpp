@@ -14,6 +14,9 @@ namespace velmo {
 
 namespace {
 
+/// No screen shows more, and cleaning a title takes the square of its length.
+constexpr int maxTitleLength = 500;
+
 thread_local int browseError = 0;
 
 using Didl = std::unique_ptr<BDlna_Didl, decltype(&BDlna_Didl_Destroy)>;
@@ -148,7 +151,8 @@ QList<DlnaFileInfo> Dlna::browse(const QString &udn, const QString &objectId)
 
     QList<DlnaFileInfo> entries;
     for (unsigned index = 0; index < returned; ++index) {
-        DlnaFileInfo entry{XmlUtils::unprotect(BDlna_Didl_GetTitle(didl.get(), index)),
+        const QString title = BDlna_Didl_GetTitle(didl.get(), index);
+        DlnaFileInfo entry{XmlUtils::unprotect(title.left(maxTitleLength)),
                            BDlna_Didl_GetId(didl.get(), index),
                            BDlna_Didl_GetMediaType(didl.get(), index) == 0};
         if (!entry.isFolder)

@@ -7,7 +7,10 @@
 #include <clienttest.h>
 #include <upnp.h>
 
+#include <QDir>
 #include <QSignalSpy>
+
+#include <list>
 
 namespace velmo::test {
 namespace {
@@ -139,11 +142,12 @@ TEST_F(Servers, NothingWaitsForAServerThatHangs)
 TEST(Dial, AnswersForItsOneApplication)
 {
     QSignalSpy launches(&client(), &Application::launchBrowserRequest);
-    const HttpAnswer state = askBox(12789, "GET /apps//YouTube", {}, {"Host: a&b"});
+    const HttpAnswer state = askBox(12789, "GET /apps//YouTube");
     EXPECT_THAT(state.head.data(), testing::HasSubstr("Content-Type: application/xml"));
-    EXPECT_THAT(state.body.data(),
-                testing::HasSubstr("<state>stopped</state>\r\n"
-                                   "<link rel=\"run\" href=\"http://a&amp;b/apps//YouTube/run\"/>\r\n"));
+    EXPECT_THAT(
+        state.body.data(),
+        testing::HasSubstr("<state>stopped</state>\r\n"
+                           "<link rel=\"run\" href=\"http://198.51.100.10:12789/apps//YouTube/run\"/>\r\n"));
     for (const char *request : {"GET /apps/YouTube/run", "POST /apps/Other", "PUT /apps/YouTube"}) {
         const HttpAnswer answer = askBox(12789, request);
         EXPECT_EQ(answer.status, 404) << request;
@@ -157,6 +161,92 @@ TEST(Dial, AnswersForItsOneApplication)
                 testing::HasSubstr("Location: http://198.51.100.10:12789/apps/YouTube/run"));
     ASSERT_EQ(launches.size(), 1);
     EXPECT_EQ(launches[0][0].toString(), "https://www.youtube.com/tv?pairingCode=12-34%26admin%3D1");
+}
+
+TEST(Dial, ObeysAppsButNoWebPage)
+{
+    QSignalSpy launches(&client(), &Application::launchBrowserRequest);
+    const struct {
+        QByteArray header;
+        bool isObeyed;
+    } cases[] = {
+        {"Origin: https://evil.example", false},
+        {"Origin: http://www.youtube.com", false},
+        {"Origin: null", false},
+        {"Host: evil.example:12789", false},
+        {"Origin: https://www.youtube.com", true},
+        {"Origin: package:com.google.android.youtube", true},
+        {"Host: 198.51.100.10", true},
+    };
+    for (const auto &[header, isObeyed] : cases) {
+        SCOPED_TRACE(header.data());
+        launches.clear();
+        EXPECT_EQ(askBox(12789, "POST /apps/YouTube", "pairingCode=1", {header}).status,
+                  isObeyed ? 201 : 403);
+        EXPECT_EQ(launches.size(), isObeyed);
+        EXPECT_EQ(askBox(12789, "DELETE /apps/YouTube/run", {}, {header}).status, isObeyed ? 200 : 403);
+    }
+}
+
+/// What anybody at home can reach: the phones' port, DIAL's and the renderer's.
+const struct {
+    int port;
+    QByteArray request;
+    /// Connections that one address may have.
+    int share;
+} doors[] = {
+    {4715, R"({"jsonrpc":"2.0","id":1,"method":"version"})", 250},
+    {12789, "GET /apps/YouTube HTTP/1.1\r\nHost: 198.51.100.10:12789\r\n\r\n", 25},
+    {54321, "GET /description.xml HTTP/1.1\r\nHost: 198.51.100.10:54321\r\n\r\n", 25},
+};
+
+bool answers(int port, const QByteArray &request)
+{
+    QTcpSocket peer;
+    peer.connectToHost(boxAddress, port);
+    peer.write(request);
+    return waitUntil([&] { return peer.bytesAvailable() > 0; });
+}
+
+TEST(Doors, AnAnsweredClientThatLeavesKeepsNothingOpen)
+{
+    client();
+    const auto openFiles = [] {
+        return QDir("/proc/self/fd").entryList(QDir::AllEntries | QDir::System).size();
+    };
+    for (const auto &[port, request, share] : doors) {
+        SCOPED_TRACE(port);
+        ASSERT_TRUE(answers(port, request));
+        const int before = openFiles();
+        for (int count = 0; count < 50; ++count)
+            ASSERT_TRUE(answers(port, request));
+        EXPECT_TRUE(waitUntil([&] { return openFiles() < before + 25; })) << openFiles() - before;
+    }
+}
+
+TEST(Doors, OneHostCannotShutThemAndItsSilentConnectionsEnd)
+{
+    client();
+    std::list<QTcpSocket> silent;
+    const auto connected = [&] {
+        return std::count_if(silent.begin(), silent.end(), [](const QTcpSocket &socket) {
+            return socket.state() == QAbstractSocket::ConnectedState;
+        });
+    };
+    int allowed = 0;
+    for (const auto &[port, request, share] : doors) {
+        allowed += share;
+        for (int count = 0; count < share + 30; ++count) {
+            silent.emplace_back().bind(QHostAddress("127.0.0.2"));
+            silent.back().connectToHost(boxAddress, port);
+            // All at once, some would wait in the kernel.
+            ASSERT_TRUE(silent.back().waitForConnected());
+            runFor(1ms);
+        }
+        ASSERT_TRUE(waitUntil([&] { return connected() == allowed; })) << connected();
+        EXPECT_TRUE(answers(port, request));
+    }
+    EXPECT_TRUE(waitUntil([&] { return connected() == 0; }, 90s)) << connected();
 }
 
 } // namespace

@@ -174,6 +174,25 @@ TEST_F(Player, TakesWhatCanBeMadeOutOfBadMetadata)
     EXPECT_EQ(events(), "added");
 }
 
+TEST_F(Player, HangsUpOnAServerThatNeverStopsTalking)
+{
+    FakeMediaServer server;
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+    constexpr int plenty = 200 << 20;
+    int sent = 0;
+    server.web.handle(FakeMediaServer::controlPath, [&](const HttpRequest &, QTcpSocket *socket) {
+        socket->write("HTTP/1.1 200 OK\r\n\r\n");
+        QObject::connect(socket, &QTcpSocket::bytesWritten, [&sent, socket] {
+            if (sent >= plenty)
+                socket->disconnectFromHost();
+            else if (socket->bytesToWrite() == 0)
+                sent += socket->write(QByteArray(1 << 20, 'x'));
+        });
+    });
+    EXPECT_NE(aside([&] { return browse(); }), 0);
+    EXPECT_LT(sent, plenty);
+}
+
 TEST_F(Player, AGoodbyeOrTheEndOfThePlayerReleasesWhoeverWaits)
 {
     FakeMediaServer server;
@@ -259,6 +278,16 @@ TEST_F(Renderer, FollowsTheCommandsThatItsStateAllows)
     for (const char *action : {"Pause", "Play", "Play", "Stop", "Stop"})
         EXPECT_EQ(control(action), "");
     EXPECT_EQ(events(), "1 4 2 seek90 3 2 1");
+}
+
+TEST_F(Renderer, KeepsNoMoreThanACommandNeeds)
+{
+    EXPECT_EQ(askBox(54321, "POST /AVTransport/control", QByteArray(2 << 20, 'x')).status, 413);
+    const QString item = "<item id=\"1\"><dc:title>" + QString(100'000, 'x') + "</dc:title></item>";
+    EXPECT_EQ(
+        control("SetAVTransportURI", {{"CurrentURI", "http://a/b"}, {"CurrentURIMetaData", didl(item)}}), "");
+    EXPECT_EQ(BDlna_Mmi_GetUri(mmi), "http://a/b");
+    EXPECT_EQ(BDlna_Mmi_GetMetadata(mmi), "");
 }
 
 TEST_F(Renderer, TellsItsSubscribers)

@@ -11,14 +11,17 @@ namespace velmo::bdlna {
 /// whether or not the stack is started.
 class HttpServer {
 public:
-    /// A longer body is answered with 413, and is not kept meanwhile.
+    /// A longer body is answered with 413.
     static constexpr size_t maxBodySize = 4096;
 
     struct Request {
         std::string method;
         std::string path;
-        /// The header of that name; empty without one.
+        /// The box's own, at which the client has reached it.
+        std::string address;
+        // The headers of these names; empty without one.
         std::string host;
+        std::string origin;
         std::string body;
     };
     struct Response {
