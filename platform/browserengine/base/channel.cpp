@@ -14,13 +14,6 @@ constexpr size_t maxUnsent = 4 * Message::maxSize;
 
 } // namespace
 
-sockaddr_un Channel::address(const std::string &name)
-{
-    sockaddr_un address = {AF_UNIX, {}};
-    name.copy(address.sun_path + 1, sizeof address.sun_path - 1);
-    return address;
-}
-
 Channel::~Channel()
 {
     m_writable.stop();

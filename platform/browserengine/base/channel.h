@@ -1,10 +1,8 @@
 #pragma once
 
 #include "base/glib.h"
+#include "base/handover.h"
 #include "base/message.h"
-
-#include <sys/socket.h>
-#include <sys/un.h>
 
 namespace velmo::web {
 
@@ -13,9 +11,6 @@ namespace velmo::web {
 class Channel {
 public:
     using Clock = std::chrono::steady_clock;
-
-    /// The address of that name in the abstract namespace, which leaves no file behind.
-    static sockaddr_un address(const std::string &name);
 
     explicit Channel(int socket) : m_socket(socket) {}
     Channel(const Channel &) = delete;

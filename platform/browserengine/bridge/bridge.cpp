@@ -42,7 +42,7 @@ Bridge::Bridge(LinkOwner &owner)
       m_name("browserengine-" + takeText(g_uuid_string_random())),
       m_socket(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0))
 {
-    const sockaddr_un address = Channel::address(m_name);
+    const sockaddr_un address = abstractAddress(m_name);
     if (bind(m_socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0 &&
         listen(m_socket, SOMAXCONN) == 0)
         m_incoming.watch(m_socket, G_IO_IN, [this] { accept(); });

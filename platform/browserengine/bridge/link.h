@@ -35,6 +35,7 @@ public:
 /// What a link needs of the engine. Windows go by their numbers, since a process may outlast its window.
 class LinkOwner {
 public:
+    /// A local document has its address for an origin.
     virtual std::unique_ptr<DocumentServer> openDocument(int window, Script script, const std::string &origin,
                                                          bool isTop) = 0;
     virtual bool mayRead(int window, const std::string &url) = 0;

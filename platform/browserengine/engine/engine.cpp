@@ -30,6 +30,10 @@ Engine::Engine(Screen &screen, GOGI_NotificationCallback notify, Profile profile
       m_webKit(std::move(webKit)),
       m_plugins(Plugin::loadAll(m_profile.resourceFolder() + "/jsplugins")),
       m_stage(m_profile.resourceFolder() + "/video/videoplane.so", *m_webKit),
+      m_lender([this](const std::string &path) {
+          return std::any_of(m_windows.begin(), m_windows.end(),
+                             [&](Window &window) { return window.gate().mayOpen(path); });
+      }),
       m_bridge(*this)
 {
 }
@@ -118,6 +122,8 @@ bool Engine::finishRequest(GOGI_ProtocolRequest *request, int status)
 std::unique_ptr<DocumentServer> Engine::openDocument(int window, Script script, const std::string &origin,
                                                      bool isTop)
 {
+    if (Window *own = this->window(window); own && isTop)
+        own->gate().enter(origin);
     return std::make_unique<Document>(*this, window, script, origin, isTop);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "bridge/bridge.h"
+#include "bridge/filelender.h"
 #include "engine/sliceloop.h"
 #include "media/stage.h"
 #include "plugins/plugin.h"
@@ -67,6 +68,7 @@ private:
     std::list<Window> m_windows;
     int m_lastWindow = 0;
     int m_focused = 0;
+    FileLender m_lender;
     /// Last, since its documents use all the rest until they go.
     Bridge m_bridge;
 };

@@ -7,6 +7,10 @@
 #include <wpe/fdo.h>
 #include <wpe/unstable/fdo-shm.h>
 
+#include <linux/landlock.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
 namespace velmo::web {
 
 namespace {
@@ -39,7 +43,7 @@ void prepareEnvironment(const Profile &profile, const std::vector<std::string> &
     g_mkdir_with_parents(shaders.c_str(), 0700);
     g_setenv("XDG_DATA_HOME", (home + "/data").c_str(), true);
     g_setenv("XDG_CACHE_HOME", (home + "/cache").c_str(), true);
-    g_setenv("MESA_SHADER_CACHE_DIR", shaders.c_str(), true);
+    g_setenv(shadersVariable, shaders.c_str(), true);
     g_setenv("MESA_SHADER_CACHE_MAX_SIZE", "16M", true);
     // The box has no desktop whose settings, files or accessibility bus could be asked.
     g_setenv("GSETTINGS_BACKEND", "memory", true);
@@ -50,7 +54,8 @@ void prepareEnvironment(const Profile &profile, const std::vector<std::string> &
     for (const std::string &font : fontFiles)
         readable += '\n' + font;
     g_setenv(readablePathsVariable, readable.c_str(), true);
-    g_setenv(writablePathsVariable, shaders.c_str(), true);
+    g_setenv(storageVariable, home.c_str(), true);
+    g_setenv(lenderVariable, ("browserengine-files-" + takeText(g_uuid_string_random())).c_str(), true);
     g_setenv("LD_PRELOAD", (WebKit::dataFolder() + "/preload/libwebconfinement.so").c_str(), true);
 }
 
@@ -74,6 +79,8 @@ std::unique_ptr<WebKit> WebKit::start(const Profile &profile, const GOGI_FontFam
                                       std::vector<std::string> fontFiles)
 {
     prepareEnvironment(profile, fontFiles);
+    if (syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION) < 0)
+        logLine("This kernel has no Landlock, so pages are not confined");
     if (!wpe_loader_init("libWPEBackend-fdo-1.0.so.1") || !wpe_fdo_initialize_shm()) {
         logLine("WebKit's display backend doesn't start");
         return nullptr;

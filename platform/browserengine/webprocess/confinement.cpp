@@ -1,6 +1,7 @@
 // Preloaded into the host's children. It ties a web process to the host's life and, where the kernel has
-// Landlock, keeps it from the box's files and from signalling other processes. That has to happen before
-// the process has a second thread, which is too early for the extension.
+// Landlock, keeps it from the box's files and from signalling other processes. The network process is kept
+// from them too, since it reads whatever a web process asks for. That has to happen before the process has a
+// second thread, which is too early for the extension.
 
 #include "webprocess/confinement.h"
 
@@ -11,6 +12,7 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <csignal>
 #include <cstdint>
@@ -22,64 +24,102 @@ using namespace velmo::web;
 namespace {
 
 /// As in Landlock's version 6, which is newer than Debian's headers.
-struct Ruleset {
+struct Rights {
     uint64_t files, network, scopes;
 };
 constexpr int signalScopeVersion = 6;
 constexpr uint64_t signalScope = 1 << 1;
+/// Version 1 knows what comes before REFER, version 2 has added that, and version 3 this.
+constexpr uint64_t truncating = LANDLOCK_ACCESS_FS_REFER << 1;
 
-constexpr uint64_t everything = (LANDLOCK_ACCESS_FS_MAKE_SYM << 1) - 1;
 constexpr uint64_t reading = LANDLOCK_ACCESS_FS_READ_FILE | LANDLOCK_ACCESS_FS_READ_DIR;
-constexpr uint64_t writing = everything & ~LANDLOCK_ACCESS_FS_EXECUTE;
-constexpr uint64_t ofFiles = LANDLOCK_ACCESS_FS_READ_FILE | LANDLOCK_ACCESS_FS_WRITE_FILE;
+constexpr uint64_t writing = ~uint64_t(LANDLOCK_ACCESS_FS_EXECUTE);
+constexpr uint64_t ofFiles = LANDLOCK_ACCESS_FS_READ_FILE | LANDLOCK_ACCESS_FS_WRITE_FILE | truncating;
 
 constexpr struct {
     const char *path;
     uint64_t access;
-} systemPaths[] = {
-    {"/usr", reading},           {"/etc/fonts", reading},     {"/etc/ld.so.cache", reading},
-    {"/etc/localtime", reading}, {"/etc/ssl/certs", reading}, {"/var/cache/fontconfig", reading},
-    {"/proc", reading},          {"/sys", reading},           {"/dev/urandom", reading},
+} sharedPaths[] = {
+    {"/usr", reading},           {"/etc/ld.so.cache", reading},
+    {"/etc/localtime", reading}, {"/etc/ssl/certs", reading},
+    {"/sys", reading},           {"/dev/urandom", reading},
     {"/dev/null", writing},      {"/dev/shm", writing},
 };
+constexpr const char *webPaths[] = {"/etc/fonts", "/var/cache/fontconfig", "/proc"};
+constexpr const char *networkPaths[] = {
+    "/etc/gai.conf",  "/etc/host.conf", "/etc/hosts",       "/etc/nsswitch.conf",
+    "/etc/protocols", "/etc/services",  "/etc/resolv.conf", "/proc/self",
+};
 
-void allow(int ruleset, const char *path, uint64_t access)
-{
-    const int file = open(path, O_PATH | O_CLOEXEC);
-    if (struct stat status; fstat(file, &status) == 0) {
-        const landlock_path_beneath_attr rule = {S_ISDIR(status.st_mode) ? access : access & ofFiles, file};
-        syscall(SYS_landlock_add_rule, ruleset, LANDLOCK_RULE_PATH_BENEATH, &rule, 0);
-        close(file);
+/// What the process may do from now on, as soon as raise() is called.
+class Wall {
+public:
+    Wall()
+    {
+        const long version =
+            syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION);
+        m_handled.files = (uint64_t(LANDLOCK_ACCESS_FS_MAKE_SYM) << std::clamp(version, 1L, 3L)) - 1;
+        m_handled.scopes = version >= signalScopeVersion ? signalScope : 0;
+        m_ruleset = int(syscall(SYS_landlock_create_ruleset, &m_handled, sizeof m_handled, 0));
+        for (const auto &[path, access] : sharedPaths)
+            allow(path, access);
     }
-}
 
-void allowListed(int ruleset, const char *variable, uint64_t access)
+    void allow(const char *path, uint64_t access) const
+    {
+        const int file = path ? open(path, O_PATH | O_CLOEXEC) : -1;
+        if (struct stat status; fstat(file, &status) == 0) {
+            const uint64_t possible = S_ISDIR(status.st_mode) ? m_handled.files : m_handled.files & ofFiles;
+            const landlock_path_beneath_attr rule = {access & possible, file};
+            syscall(SYS_landlock_add_rule, m_ruleset, LANDLOCK_RULE_PATH_BENEATH, &rule, 0);
+            close(file);
+        }
+    }
+
+    void raise() const
+    {
+        prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+        syscall(SYS_landlock_restrict_self, m_ruleset, 0);
+        close(m_ruleset);
+    }
+
+private:
+    Rights m_handled = {};
+    int m_ruleset = -1;
+};
+
+void confineWebProcess()
 {
-    const char *list = std::getenv(variable);
+    // A page that loops never notices that its host has gone.
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+
+    const Wall wall;
+    for (const char *path : webPaths)
+        wall.allow(path, reading);
+    const char *list = std::getenv(readablePathsVariable);
     std::istringstream lines(list ? list : "");
     for (std::string path; std::getline(lines, path);)
-        allow(ruleset, path.c_str(), access);
+        wall.allow(path.c_str(), reading);
+    wall.allow(std::getenv(shadersVariable), writing);
+    wall.raise();
+}
+
+void confineNetworkProcess()
+{
+    const Wall wall;
+    for (const char *path : networkPaths)
+        wall.allow(path, reading);
+    wall.allow(std::getenv(storageVariable), writing);
+    wall.raise();
 }
 
 __attribute__((constructor)) void confine()
 {
-    if (std::string_view(program_invocation_short_name) != "WPEWebProcess")
-        return;
-    // A page that loops never notices that its host has gone.
-    prctl(PR_SET_PDEATHSIG, SIGKILL);
-
-    const long version = syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION);
-    const Ruleset handled = {everything, 0, version >= signalScopeVersion ? signalScope : 0};
-    const int ruleset = int(syscall(SYS_landlock_create_ruleset, &handled, sizeof handled, 0));
-    if (ruleset < 0)
-        return;
-    for (const auto &[path, access] : systemPaths)
-        allow(ruleset, path, access);
-    allowListed(ruleset, readablePathsVariable, reading);
-    allowListed(ruleset, writablePathsVariable, writing);
-    prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
-    syscall(SYS_landlock_restrict_self, ruleset, 0);
-    close(ruleset);
+    const std::string_view name = program_invocation_short_name;
+    if (name == "WPEWebProcess")
+        confineWebProcess();
+    else if (name == "WPENetworkProcess")
+        confineNetworkProcess();
 }
 
 } // namespace

@@ -1,11 +1,17 @@
 #pragma once
 
-/// The environment variables that name, a path on each line, what a web process may use beside the system's
-/// libraries and fonts.
+/// The environment variables through which the host tells its children what they may use beside the system's
+/// libraries.
 
 namespace velmo::web {
 
+/// A web process's scripts and fonts, a path on each line.
 constexpr char readablePathsVariable[] = "BROWSERENGINE_READABLE";
-constexpr char writablePathsVariable[] = "BROWSERENGINE_WRITABLE";
+/// The folder of a web process's shaders.
+constexpr char shadersVariable[] = "MESA_SHADER_CACHE_DIR";
+/// The folder in which the network process keeps what pages store.
+constexpr char storageVariable[] = "BROWSERENGINE_STORAGE";
+/// The name of the FileLender's socket.
+constexpr char lenderVariable[] = "BROWSERENGINE_LENDER";
 
 } // namespace velmo::web

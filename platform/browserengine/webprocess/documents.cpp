@@ -12,7 +12,8 @@ constexpr const char *scriptNames[] = {"host.js",    "page.js",  "highlight.js",
 
 /// A sandboxed frame keeps its address but has no origin. A page can overwrite `origin`, but never
 /// `location`.
-constexpr char originExpression[] = "origin === location.origin ? location.origin : 'null'";
+constexpr char originExpression[] = "origin !== location.origin ? 'null' : "
+                                    "location.protocol === 'file:' ? origin + location.pathname : origin";
 
 Field toField(JSCValue *value)
 {

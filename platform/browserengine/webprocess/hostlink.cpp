@@ -11,7 +11,7 @@ namespace velmo::web {
 HostLink::HostLink(const std::string &socketName, uint32_t window, Handler handler)
     : m_channel(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0)), m_handler(std::move(handler))
 {
-    const sockaddr_un address = Channel::address(socketName);
+    const sockaddr_un address = abstractAddress(socketName);
     if (connect(m_channel.descriptor(), reinterpret_cast<const sockaddr *>(&address), sizeof address) != 0) {
         logLine(std::string("A web process can't reach its host: ") + g_strerror(errno));
         _exit(EXIT_FAILURE);

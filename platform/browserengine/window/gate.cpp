@@ -68,15 +68,27 @@ Gate::~Gate()
 
 void Gate::admit(const std::string &url)
 {
-    m_appFolder = folderOf(localFile(url));
-    m_earlierApps.insert(m_appFolder);
+    const std::string file = localFile(url);
+    m_next = {file, folderOf(file)};
+    m_earlierApps.insert(m_next.folder);
+}
+
+void Gate::enter(const std::string &url)
+{
+    if (localFile(url) == m_next.file)
+        m_appFolder = m_next.folder;
 }
 
 bool Gate::mayRead(const std::string &url) const
 {
-    const std::string file = localFile(url);
+    return mayOpen(localFile(url));
+}
+
+bool Gate::mayOpen(const std::string &path) const
+{
     // A folder would be listed, and a pipe or a device would hold the network process.
-    return liesIn(file, m_appFolder) && g_file_test(file.c_str(), G_FILE_TEST_IS_REGULAR);
+    return (liesIn(path, m_appFolder) || path == m_next.file) &&
+           g_file_test(path.c_str(), G_FILE_TEST_IS_REGULAR);
 }
 
 bool Gate::allows(WebKitNavigationAction *action)
@@ -96,7 +108,7 @@ bool Gate::allows(WebKitNavigationAction *action)
         webkit_navigation_action_get_navigation_type(action) == WEBKIT_NAVIGATION_TYPE_BACK_FORWARD) {
         for (const std::string &folder : m_earlierApps) {
             if (liesIn(localFile(url), folder))
-                m_appFolder = folder;
+                m_next = {localFile(url), folder};
         }
     }
     return mayRead(url);

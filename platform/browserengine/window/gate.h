@@ -17,11 +17,15 @@ public:
     Gate(WebKitWebView *view, Notifier notify);
     ~Gate();
 
-    /// The host opens this address: if it is a file, its folder is the app from now on.
+    /// The host opens this address: if it is a file, its folder is the app as soon as the page is there.
     void admit(const std::string &url);
+    /// The window has a new page; of one from the network, the origin will do.
+    void enter(const std::string &url);
     /// Empty while the window shows no local app.
     const std::string &appFolder() const { return m_appFolder; }
     bool mayRead(const std::string &url) const;
+    /// Takes a real path.
+    bool mayOpen(const std::string &path) const;
 
     void addProtocol(const std::string &scheme);
     /// False when the request is not one of this window's.
@@ -36,6 +40,10 @@ private:
     WebKitWebView *const m_view;
     const Notifier m_notify;
     std::string m_appFolder;
+    /// The file that is to be the next page, and its app's folder; until then the last page is still there.
+    struct {
+        std::string file, folder;
+    } m_next;
     /// Which the history may lead back to.
     std::set<std::string> m_earlierApps;
     std::set<std::string> m_protocols;

@@ -89,19 +89,57 @@ TEST(Files, APageFromTheNetworkReadsNoneEvenInsideAnApp)
     EXPECT_EQ(host.evaluate("orNothing(ways.fetch('/detour'))"), "nothing");
 }
 
-TEST(Files, AWebProcessItselfIsKeptFromTheBox)
+TEST(Files, ThoseOfAnAppThatDoesNotComeStayClosed)
 {
-    if (syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION) < 0)
-        GTEST_SKIP() << "This kernel has no Landlock";
-    WebHost host; // It sets up the environment of its children.
-    const auto tries = [](const QString &name, const QString &command) {
-        return run({"bash", "-c", "exec -a " + name + " bash -c '" + command + "'"}).status == 0;
+    writeFile("/tmp/app/own.txt", "text");
+    writeFile("/tmp/app-other/index.html", "");
+    writeFile("/tmp/app-other/secret.txt", "text");
+    WebHost host;
+    host.show(readers);
+    host.handler = [&](const WebHost::Event &event) {
+        return event.kind == GOGI_EVENT_LOADING_STARTED ? op_stop(host.window) : GOGI_OK;
     };
-    EXPECT_TRUE(tries("WPEWebProcess", "read </etc/fonts/fonts.conf"));
-    for (const char *command : {"read </etc/passwd", "echo >/data/planted", "echo >/tmp/planted"}) {
-        EXPECT_FALSE(tries("WPEWebProcess", command)) << command;
-        EXPECT_TRUE(tries("other", command)) << command;
+    ASSERT_EQ(host.open("/tmp/app-other/index.html"), GOGI_LOAD_STOPPED);
+    EXPECT_EQ(host.evaluate("orNothing(ways.fetch('../app-other/secret.txt'))"), "nothing");
+    EXPECT_EQ(host.evaluate("orNothing(ways.fetch('own.txt'))"), "text");
+}
+
+class Wall : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        if (syscall(SYS_landlock_create_ruleset, nullptr, 0, LANDLOCK_CREATE_RULESET_VERSION) < 0)
+            GTEST_SKIP() << "This kernel has no Landlock";
     }
+};
+
+TEST_F(Wall, KeepsTheEnginesProcessesFromTheBox)
+{
+    WebHost host; // It sets up the environment of its children.
+    const auto can = [](const QString &name, const QString &deed) {
+        return run({"bash", "-c", "exec -a " + name + " perl -e '" + deed + " || exit 1'"}).status == 0;
+    };
+    EXPECT_TRUE(can("WPEWebProcess", "open(F, q(</etc/fonts/fonts.conf))"));
+    EXPECT_TRUE(can("WPENetworkProcess", "open(F, q(</etc/resolv.conf))"));
+    for (const char *deed : {"open(F, q(</etc/passwd))", "open(F, q(>/data/planted))",
+                             "open(F, q(>/tmp/planted))", "truncate(q(/data/planted), 0)"}) {
+        EXPECT_TRUE(can("other", deed)) << deed;
+        EXPECT_FALSE(can("WPEWebProcess", deed)) << deed;
+        EXPECT_FALSE(can("WPENetworkProcess", deed)) << deed;
+    }
+}
+
+TEST_F(Wall, StandsWhenAWebProcessNoLongerChecksWhatAPageReads)
+{
+    writeFile("/.velmo/settings2.json", "secret");
+    writeFile("/tmp/app/own.txt", "text");
+    WebHost host;
+    qputenv("LD_PRELOAD", "/opt/velmo/tests/libuncheckedpages.so " + qgetenv("LD_PRELOAD"));
+    host.show(readers);
+    EXPECT_NE(host.evaluate("orNothing(ways.fetch('/usr/share/mime/version'))"), "nothing")
+        << "It still checks";
+    EXPECT_EQ(host.evaluate("read('own.txt')"), "text,text,text,text,text");
+    EXPECT_EQ(host.evaluate("read('/.velmo/settings2.json')"), "nothing,nothing,nothing,nothing,nothing");
 }
 
 TEST(Protocols, OnlyLocalPagesReachTheHost)
