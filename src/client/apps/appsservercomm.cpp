@@ -18,6 +18,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr qint64 longestCatalogue = 8 << 20;
+
 void complain(const char *what)
 {
     logError() << "AppsServerComm::onAppsListReply(): Error parsing" << what;
@@ -74,6 +76,13 @@ std::optional<AppFacts> readEntry(const json::Value &entry, const QString &langu
 
 } // namespace
 
+/// What an answer says, up to the first entry that can't be read.
+struct AppsServerComm::Catalogue {
+    bool readable = false;
+    bool whole = false;
+    std::vector<AppFacts> apps;
+};
+
 AppsServerComm::AppsServerComm(QObject *parent) : QObject(parent)
 {
     connect(&m_refreshTimer, &QTimer::timeout, this, &AppsServerComm::updateServersAppList);
@@ -86,7 +95,7 @@ void AppsServerComm::load()
     QUrl url = Deployment::current().serverUrl("/api/hx7100apps");
     url.setQuery("client_id=" + application->deviceInfo()->clientId());
     logInfo() << "Starting to load apps list from URL: " << url;
-    await(application->serverCommAgent()->get(url.toString(), true));
+    await(application->serverCommAgent()->get(url.toString(), true, longestCatalogue));
 }
 
 void AppsServerComm::await(QNetworkReply *reply)
@@ -103,37 +112,55 @@ void AppsServerComm::onAppsListReply(QNetworkReply *reply)
     if (QNetworkReply *next = ServerComm::handleGetRedirect(reply))
         return await(next);
 
-    if (reply->error())
+    if (reply->error()) {
         logError() << "Error pulling AppsServerComm data, reply error: " << int(reply->error())
                    << "http status" << httpStatus(reply);
-    else
-        readCatalogue(reply->readAll());
-    emit finishLoad(reply->error());
+        emit finishLoad(reply->error());
+        return;
+    }
+    const QString language = QLocale(Application::instance()->localSettings()->language()).name().left(2);
+    m_reader.run([body = reply->readAll(), language] { return readCatalogue(body, language); },
+                 [this](const Catalogue &catalogue) {
+                     take(catalogue);
+                     emit finishLoad(QNetworkReply::NoError);
+                 });
 }
 
-void AppsServerComm::readCatalogue(const QByteArray &body)
+AppsServerComm::Catalogue AppsServerComm::readCatalogue(const QByteArray &body, const QString &language)
 {
     json::Reader reader;
     json::Value entries;
     if (!reader.parse(body, entries)) {
         logError() << "Error parsing Json request. Error is " << reader.getFormattedErrorMessages()
                    << " Request is: " << QString::fromUtf8(body.left(1000));
-        return;
+        return {};
     }
-    if (!entries.isArray())
-        return complain("apps list. Not an array..");
-    if (entries.size() == 0)
-        return complain("apps list. Empty response.");
+    if (!entries.isArray() || entries.size() == 0) {
+        complain(entries.isArray() ? "apps list. Empty response." : "apps list. Not an array..");
+        return {};
+    }
+    Catalogue catalogue;
+    catalogue.readable = catalogue.whole = true;
+    for (unsigned index = 0; index < entries.size() && catalogue.whole; ++index) {
+        if (std::optional<AppFacts> facts = readEntry(entries.get(index), language))
+            catalogue.apps.push_back(std::move(*facts));
+        else
+            catalogue.whole = false;
+    }
+    return catalogue;
+}
 
-    const QString language = QLocale(Application::instance()->localSettings()->language()).name().left(2);
+void AppsServerComm::take(const Catalogue &catalogue)
+{
+    if (!catalogue.readable)
+        return;
     m_serverApps.clear();
-    for (unsigned index = 0; index < entries.size(); ++index) {
-        const std::optional<AppFacts> facts = readEntry(entries.get(index), language);
-        if (!facts)
-            return;
-        if (const AppPointer desc = AppDesc::fromCatalogue(*facts))
+    for (const AppFacts &facts : catalogue.apps) {
+        if (const AppPointer desc = AppDesc::fromCatalogue(facts))
             m_serverApps[desc->id()] = desc;
     }
+    if (!catalogue.whole)
+        return;
     m_serverAppsReady = true;
     logDebug() << "Loading apps list done";
 }

@@ -2,6 +2,8 @@
 
 #include "appdescriptor.h"
 
+#include <basekit/worker.h>
+
 #include <QNetworkReply>
 #include <QTimer>
 
@@ -32,11 +34,14 @@ signals:
 private:
     void await(QNetworkReply *reply);
     void onAppsListReply(QNetworkReply *reply);
-    void readCatalogue(const QByteArray &body);
+    struct Catalogue;
+    static Catalogue readCatalogue(const QByteArray &body, const QString &language);
+    void take(const Catalogue &catalogue);
 
     AppMap m_serverApps;
     bool m_serverAppsReady = false;
     QTimer m_refreshTimer{this};
+    Worker m_reader{this};
 };
 
 } // namespace velmo

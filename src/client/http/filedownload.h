@@ -18,9 +18,9 @@ class FileDownload : public QObject {
     Q_OBJECT
 
 public:
-    /// Percentages are of expectedSize when the server names no length (0: none are reported then). With
-    /// ownThread the network and the disk are served on a thread of its own. The nameless value has no
-    /// effect.
+    /// A file that grows beyond expectedSize fails. Percentages are of that size when the server names no
+    /// length; 0 means no limit and, then, no percentages. With ownThread the network and the disk are served
+    /// on a thread of its own. The nameless value has no effect.
     FileDownload(NetworkAccessManagerFactory &network, const QUrl &url, const QString &destination, bool,
                  qint64 expectedSize, bool ownThread);
     /// Ends a running transfer without a signal; the partial file stays.

@@ -97,6 +97,10 @@ bool FileDownloadPrivate::storeBody()
             return false;
         }
         m_storedBytes += chunk.size();
+        if (m_expectedSize > 0 && m_storedBytes > m_expectedSize) {
+            fail(QNetworkReply::ProtocolFailure, "Larger than announced");
+            return false;
+        }
     }
     if (isTheFile)
         reportProgress();

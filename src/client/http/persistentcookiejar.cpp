@@ -13,6 +13,10 @@ namespace {
 constexpr int quietMs = 2000;
 constexpr int longestUnsavedMs = 10000;
 
+/// Servers refuse requests whose headers are long. A request carries the cookies of a host and of its domain.
+constexpr int longestOfADomain = 4000;
+constexpr int longestInAll = 100'000;
+
 constexpr char organization[] = "Velmo";
 constexpr char application[] = "riz2";
 constexpr char key[] = "Cookies";
@@ -39,6 +43,7 @@ public:
         moveToThread(nullptr);
         const QSettings settings(organization, application);
         setAllCookies(QNetworkCookie::parseCookies(settings.value(key).toByteArray()));
+        dropOldest();
     }
 
     QList<QNetworkCookie> cookiesForUrl(const QUrl &url) const override
@@ -50,7 +55,9 @@ public:
     bool setCookiesFromUrl(const QList<QNetworkCookie> &cookies, const QUrl &url) override
     {
         const std::lock_guard lock(m_listLock);
-        return QNetworkCookieJar::setCookiesFromUrl(cookies, url);
+        const bool changed = QNetworkCookieJar::setCookiesFromUrl(cookies, url);
+        dropOldest();
+        return changed;
     }
 
     void save()
@@ -66,6 +73,24 @@ public:
     }
 
 private:
+    /// A cookie that is set again counts as new: the list has the newest at its end.
+    void dropOldest()
+    {
+        QList<QNetworkCookie> kept = allCookies();
+        QHash<QString, int> lengths;
+        int length = 0;
+        for (int i = kept.size() - 1; i >= 0; --i) {
+            const int size = kept[i].name().size() + kept[i].value().size();
+            if (lengths[kept[i].domain()] + size > longestOfADomain || length + size > longestInAll) {
+                kept.removeAt(i);
+            } else {
+                lengths[kept[i].domain()] += size;
+                length += size;
+            }
+        }
+        setAllCookies(kept);
+    }
+
     QByteArray storedForm() const
     {
         const std::lock_guard lock(m_listLock);

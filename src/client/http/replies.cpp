@@ -44,7 +44,7 @@ bool parseServerAnswer(const QByteArray &answer, json::Value &root)
     json::Reader reader;
     if (!reader.parse(answer, root)) {
         logError() << "Error parsing Json RPC request. Error is " << reader.getFormattedErrorMessages()
-                   << " Request is: " << QString(answer);
+                   << " Request is: " << QString(answer.left(1000));
         return false;
     }
     const json::Value error = root.get("error");

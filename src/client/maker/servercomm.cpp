@@ -15,15 +15,31 @@ namespace {
 
 /// How many redirects have led to a request.
 constexpr auto RedirectCountAttribute = QNetworkRequest::User;
+constexpr auto MostBytesAttribute = QNetworkRequest::Attribute(QNetworkRequest::User + 1);
+
+/// Nobody reads an answer before it is whole.
+QNetworkReply *endIfTooLong(QNetworkReply *reply)
+{
+    const qint64 mostBytes =
+        reply->request().attribute(MostBytesAttribute, ServerComm::longestAnswer).toLongLong();
+    QObject::connect(reply, &QNetworkReply::readyRead, reply, [=] {
+        if (reply->bytesAvailable() <= mostBytes)
+            return;
+        logError() << "The answer is longer than" << mostBytes << "bytes:" << reply->url();
+        reply->abort();
+    });
+    return reply;
+}
 
 /// A manager may be used on its own thread only.
 template <typename Send>
 QNetworkReply *sendOnThreadOf(QNetworkAccessManager *manager, Send send)
 {
     if (manager->thread() == QThread::currentThread())
-        return send();
+        return endIfTooLong(send());
     QNetworkReply *reply = nullptr;
-    QMetaObject::invokeMethod(manager, send, Qt::BlockingQueuedConnection, &reply);
+    QMetaObject::invokeMethod(
+        manager, [&] { return endIfTooLong(send()); }, Qt::BlockingQueuedConnection, &reply);
     return reply;
 }
 
@@ -34,10 +50,11 @@ ServerComm::ServerComm(NetworkAccessManagerFactory *factory, QObject *parent)
 {
 }
 
-QNetworkReply *ServerComm::get(const QString &url, bool saveToCache)
+QNetworkReply *ServerComm::get(const QString &url, bool saveToCache, qint64 mostBytes)
 {
     QNetworkRequest request(url);
     request.setAttribute(QNetworkRequest::CacheSaveControlAttribute, saveToCache);
+    request.setAttribute(MostBytesAttribute, mostBytes);
     return sendOnThreadOf(m_manager, [&] { return m_manager->get(request); });
 }
 
@@ -65,6 +82,7 @@ QNetworkReply *ServerComm::handleGetRedirect(QNetworkReply *reply)
     logInfo() << "Redirect from url" << reply->url() << "to url" << target;
     QNetworkRequest request(target);
     request.setAttribute(RedirectCountAttribute, count);
+    request.setAttribute(MostBytesAttribute, reply->request().attribute(MostBytesAttribute));
     return sendOnThreadOf(reply->manager(), [&] { return reply->manager()->get(request); });
 }
 

@@ -21,7 +21,10 @@ class ServerComm : public QObject {
 public:
     explicit ServerComm(NetworkAccessManagerFactory *factory, QObject *parent = nullptr);
 
-    QNetworkReply *get(const QString &url, bool saveToCache);
+    /// An answer of more bytes fails before it is whole.
+    static constexpr qint64 longestAnswer = 1 << 20;
+
+    QNetworkReply *get(const QString &url, bool saveToCache, qint64 mostBytes = longestAnswer);
     QNetworkReply *post(const QString &url, const json::Value &json);
 
     /// The GET that follows a finished reply's redirect. Null when the reply is the last answer: it is no

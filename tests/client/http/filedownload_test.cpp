@@ -95,9 +95,13 @@ TEST_P(FileDownloadTest, WithoutALengthTheExpectedSizeGivesThePercentages)
     EXPECT_EQ(readFile(target), "123456");
     EXPECT_THAT(percents, ElementsAre());
 
-    start(server.url(), target, 4);
+    start(server.url(), target, 12);
     EXPECT_EQ(outcome(), "");
-    EXPECT_EQ(percents.value(percents.size() - 1), 150u);
+    EXPECT_EQ(percents.value(percents.size() - 1), 50u);
+
+    start(server.url(), target, 4);
+    EXPECT_EQ(outcome(), "Larger than announced");
+    EXPECT_FALSE(QFileInfo::exists(target));
 }
 
 TEST_P(FileDownloadTest, AFailureIsReportedAndLeavesNoFile)
@@ -129,6 +133,14 @@ TEST_P(FileDownloadTest, AFailureIsReportedAndLeavesNoFile)
         EXPECT_NE(outcome(), "");
         EXPECT_FALSE(QFileInfo::exists(destination));
     }
+}
+
+TEST_P(FileDownloadTest, AServerThatFallsSilentIsGivenUp)
+{
+    startAndStall();
+    EXPECT_TRUE(waitUntil([&] { return error.has_value(); }, 80s));
+    EXPECT_NE(error, "");
+    EXPECT_FALSE(QFileInfo::exists(target));
 }
 
 TEST_P(FileDownloadTest, TheFileIsPrivateAndNoLinkIsFollowed)

@@ -50,6 +50,19 @@ TEST(PersistentCookieJar, CookiesComeBackWithTheirScope)
     EXPECT_FALSE(QFileInfo(storeFile()).permission(QFile::ReadOther));
 }
 
+TEST(PersistentCookieJar, TheOldestMakeRoomBeforeAServerFindsThemTooMany)
+{
+    const QByteArray value(1500, 'x');
+    {
+        PersistentCookieJar jar;
+        for (const char *name : {"a", "b", "c", "a"})
+            receive(jar, name + ('=' + value));
+        receive(jar, "large=" + value.repeated(3));
+        receive(jar, "wide=" + value + "; domain=.maker.test");
+    }
+    EXPECT_THAT(namesFor("http://api.maker.test/"), UnorderedElementsAre("c", "a", "wide"));
+}
+
 TEST(PersistentCookieJar, JarsOnSeveralThreadsLoseNothingOfEachOther)
 {
     {

@@ -1,5 +1,6 @@
 #include "device/deviceinfo.h"
 #include "fetching.h"
+#include "http/replies.h"
 #include "settings/localsettings.h"
 
 #include <kvtree/json.h>
@@ -25,6 +26,21 @@ TEST(ServerComm, FollowsRedirectsWithinTheWebAndNotForever)
     EXPECT_EQ(fetch(server.url("/local"))->readAll(), "moved");
     EXPECT_EQ(fetch(server.url("/loop"))->readAll(), "moved");
     EXPECT_EQ(server.count("/loop"), 11);
+}
+
+TEST(ServerComm, EndsAnAnswerThatIsTooLong)
+{
+    const LogCapture log;
+    WebServer server;
+    server.answer("/long", {200, QByteArray(3 << 20, '0')});
+    server.redirect("/old", "/long");
+    EXPECT_NE(fetch(server.url("/old"))->error(), QNetworkReply::NoError);
+    ServerComm &comm = *client().serverCommAgent();
+    EXPECT_EQ(answerTo(comm.get(server.url("/old"), false, 4 << 20))->readAll().size(), 3 << 20);
+    json::Value root;
+    EXPECT_FALSE(parseServerAnswer(QByteArray(1 << 20, 'x'), root));
+    for (const QString &line : log.lines())
+        EXPECT_LT(line.size(), 2000);
 }
 
 TEST(ServerComm, CachesOnlyWhatItIsAskedTo)

@@ -150,7 +150,8 @@ TEST_F(ScriptedUpdate, AnImageThatFailsInAnyWayIsNeverInstalled)
         {{{"signature", QVariant()}}, "md5 on image checksum failed."},
         {{{"url", server.url("/missing")}}, "server replied"},
         {{{"url", "file:///tmp/local.iso"}}, "Not an http or https address"},
-        {{{"url", server.url("/huge")}, {"signature", md5(image.repeated(8))}}, "No space left"},
+        {{{"url", server.url("/huge")}, {"signature", md5(image.repeated(8))}}, "Larger than announced"},
+        {{{"url", server.url("/huge")}, {"size", 0}}, "No space left"},
     };
     for (const auto &[changes, reason] : cases) {
         SCOPED_TRACE(reason);
