@@ -155,6 +155,28 @@ TEST(Tables, ADamagedTableIsPassedOverAndItsRepetitionRead)
     }
 }
 
+TEST(Tables, WhatIsOnlyAnnouncedIsNotInForceYet)
+{
+    const std::pair<TableDecoder::Table, QByteArray> cases[] = {
+        {TableDecoder::Pat, pat},
+        {TableDecoder::Pmt, pmt("02 e031 f000")},
+        {TableDecoder::Vct, longVct()},
+        {TableDecoder::Mgt, section(0xC7, 0, "00 0001 0100 fd00 e0 00000000 f000 f000")},
+    };
+    for (auto [table, now] : cases) {
+        QByteArray next = now;
+        next[5] = char(next[5] & ~1);
+        next = withRightCrc(next);
+        NotingService service;
+        feed(service, TableDecoder::Pat, packets({pat}));
+        service.scannedPids.clear();
+        feed(service, table, packets({next}));
+        EXPECT_THAT(service.scannedPids + service.filters, IsEmpty()) << int(table);
+        feed(service, table, packets({next, now}));
+        EXPECT_THAT(service.scannedPids + service.filters, testing::SizeIs(1)) << int(table);
+    }
+}
+
 TEST(Tables, TheLibraryNeverSeesALengthThatLies)
 {
     const QByteArray channel = vctChannel("WAAA", 7, 1, 1, 1);

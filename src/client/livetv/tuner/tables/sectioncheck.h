@@ -16,4 +16,10 @@ enum TableId : uint8_t {
 /// encloses it. libdvbpsi trusts them all, so it must see no other. The CRC is not looked at.
 bool isSoundSection(const Section &section);
 
+/// False for one that only announces the table's next version. For sound sections.
+inline bool isInForce(const Section &section)
+{
+    return section[5] & 1;
+}
+
 } // namespace velmo

@@ -36,7 +36,7 @@ TableDecoder::TableDecoder(TVTunerService &service, Table table, unsigned progra
     : m_table(table),
       m_handle(dvbpsi_new(logLibraryMessage, DVBPSI_MSG_WARN)),
       m_attached(m_handle && attach(service, program)),
-      m_assembler([this](const Section &section) { decode(section); })
+      m_assembler([this](const Section &section) { push(section); })
 {
 }
 
@@ -80,7 +80,7 @@ bool TableDecoder::wants(uint8_t tableId) const
     return false;
 }
 
-void TableDecoder::decode(const Section &section)
+void TableDecoder::push(const Section &section)
 {
     if (!m_attached || !wants(section[0]))
         return;
@@ -88,6 +88,8 @@ void TableDecoder::decode(const Section &section)
         logWarning() << "dropping a malformed section of table" << int(section[0]);
         return;
     }
+    if (!isInForce(section))
+        return;
 
     std::array<uint8_t, packetSize> packet;
     for (size_t done = 0; done < section.size();) {

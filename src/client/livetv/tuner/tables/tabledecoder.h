@@ -24,11 +24,12 @@ public:
     bool attached() const { return m_attached; }
     /// When this completes the table, the service hears of it before the call returns.
     void push(const uint8_t *packet) { m_assembler.push(packet); }
+    /// The same with a section that was put together elsewhere.
+    void push(const Section &section);
 
 private:
     bool attach(TVTunerService &service, unsigned program);
     bool wants(uint8_t tableId) const;
-    void decode(const Section &section);
 
     const Table m_table;
     dvbpsi_s *const m_handle;
