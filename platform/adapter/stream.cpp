@@ -38,7 +38,7 @@ void Stream::carry(const air::Channel &channel)
     if (m_multiplex && m_station.channels.front().program == channel.program)
         return;
     m_station.channels = {channel};
-    m_station.patVersion = (m_station.patVersion + 1) % 32;
+    m_station.version = (m_station.version + 1) % 32;
     m_multiplex.emplace(m_station);
 }
 

@@ -72,7 +72,8 @@ void Carousel::compose(int64_t period)
     m_tables.clear();
     add("pat", m_station.faults, {patPid, 100ms, makePat(m_station)});
     for (const Programme &programme : m_programmes)
-        add("pmt", programme.channel.faults, {programme.channel.pmtPid, 100ms, makePmt(programme)});
+        add("pmt", programme.channel.faults,
+            {programme.channel.pmtPid, 100ms, makePmt(m_station, programme)});
     if (m_station.eventTables == 0)
         return;
 

@@ -112,13 +112,16 @@ Bytes ratingDescriptor(const std::string &name)
 
 Sections makePat(const Station &station)
 {
+    constexpr unsigned networkPid = 0x10;
     Writer body;
+    if (station.modulation == Modulation::Qam) // Cable operators also name their network's own table.
+        body.put(16, 0).reserved(3).put(13, networkPid);
     for (const Channel &channel : station.channels)
         body.put(16, channel.program).reserved(3).put(13, channel.pmtPid);
-    return toSections({0x00, streamIdOf(station), station.patVersion}, {body});
+    return toSections({0x00, streamIdOf(station), station.version}, {body});
 }
 
-Sections makePmt(const Programme &programme)
+Sections makePmt(const Station &station, const Programme &programme)
 {
     Writer body;
     body.reserved(3).put(13, programme.clockPid);
@@ -127,7 +130,7 @@ Sections makePmt(const Programme &programme)
         body.put(8, track.type).reserved(3).put(13, track.pid);
         body.reserved(4).counted(12, trackDescriptors(track, programme.channel.scrambled));
     }
-    return toSections({0x02, uint16_t(programme.channel.program), 0}, {body});
+    return toSections({0x02, uint16_t(programme.channel.program), station.version}, {body});
 }
 
 Sections makeVct(const Station &station, const std::vector<Programme> &programmes)

@@ -37,7 +37,7 @@ struct Announcement {
 };
 
 Sections makePat(const Station &station);
-Sections makePmt(const Programme &programme);
+Sections makePmt(const Station &station, const Programme &programme);
 /// The terrestrial or the cable table, as the modulation asks.
 Sections makeVct(const Station &station, const std::vector<Programme> &programmes);
 Sections makeMgt(const std::vector<Announcement> &tables, uint8_t version);

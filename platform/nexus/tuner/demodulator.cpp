@@ -102,13 +102,15 @@ void Demodulator::watchAir(std::unique_lock<std::mutex> &lock)
     m_nextLook = Clock::now() + lookInterval;
     const auto stations = air::stations();
     const air::Station *station = findStation(*stations);
-    if (m_multiplex && (!station || station->identity != m_identity)) {
+    const bool isSame = station && station->identity == m_identity;
+    const bool goesOn = m_multiplex && station && !isSame && station->version != m_version;
+    if (m_multiplex && !isSame && !goesOn) {
         // The loss is told at the next look, unless it was only the tuner chip that went ahead to a new
         // channel.
         loseLock();
         if (!station)
             return;
-    } else if (station && !m_multiplex) {
+    } else if (station && (!m_multiplex || goesOn)) {
         const uint64_t tunes = m_tunes;
         lock.unlock();
         air::Multiplex multiplex(*station); // It may have to read a long file.
@@ -117,9 +119,12 @@ void Demodulator::watchAir(std::unique_lock<std::mutex> &lock)
             return;
         m_multiplex = std::move(multiplex);
         m_identity = station->identity;
-        m_sentUpTo = air::now();
-        m_lockedAt = Clock::now();
-        m_reception.reacquireCount += m_reportedLock.has_value();
+        m_version = station->version;
+        if (!goesOn) {
+            m_sentUpTo = air::now();
+            m_lockedAt = Clock::now();
+            m_reception.reacquireCount += m_reportedLock.has_value();
+        }
     }
 
     const bool locked = m_multiplex.has_value();

@@ -57,6 +57,7 @@ private:
     /// While it is locked.
     std::optional<air::Multiplex> m_multiplex;
     std::string m_identity;
+    uint8_t m_version = 0;
     Clock::time_point m_lockedAt;
     air::Time m_sentUpTo{};
     transport::Bytes m_packets;

@@ -68,8 +68,8 @@ struct Station {
     /// How many EITs of three hours it sends. Without any it sends no PSIP at all, as on many cables.
     unsigned eventTables = 8;
     unsigned gpsOffset = 18;
-    /// No file sets it: it is for those who change a stream's programmes while it is sent.
-    uint8_t patVersion = 0;
+    /// Of its PAT and its programme maps. Who is tuned to it keeps the lock when a new one comes.
+    uint8_t version = 0;
     Faults faults;
 
     /// Its entry in the file without level and quality: while that stays, so does its stream.
