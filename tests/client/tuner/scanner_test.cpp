@@ -89,8 +89,10 @@ TEST(ChannelScan, NumbersCableProgrammesThatComeWithoutATable)
         station(123, {channel("50.1", "NAMED")}, {{"modulation", "QAM"}}),
         station(651, {channel("1.1", "A"), channel("1.2", "B")}, {{"modulation", "QAM"}, {"eventTables", 0}}),
     });
+    const LogCapture log;
     EXPECT_THAT(Tuners(TVTunerModulation::ModulationQAM).scanChannels(),
                 ElementsAre("100.1 ", "100.2 ", "50.1 NAMED"));
+    EXPECT_FALSE(log.contains("timeout waiting data for pid 16 ")) << "the network's table is no map";
 }
 
 TEST(ChannelScan, SeesWhatHasChangedSinceTheLastOneAlsoWhereTheTunersStand)

@@ -100,8 +100,11 @@ bool FilteringTunerService::scan(const ScanSettings &settings)
         return false;
     }
 
-    for (const Service &service : services)
-        addFilter(FilterPMT, service.programNumber, service.pmtPid, false, true);
+    for (const Service &service : services) {
+        // Number 0 stands for the network's own table, which is no map.
+        if (service.programNumber != 0)
+            addFilter(FilterPMT, service.programNumber, service.pmtPid, false, true);
+    }
     if (!runStep(std::min(timePerTable * int(services.size()), longestStep)))
         return false;
     removeScanSession();
