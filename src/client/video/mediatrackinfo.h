@@ -17,6 +17,11 @@ struct MediaTrackInfo {
     int codec = 0; ///< A NEXUS_VideoCodec or NEXUS_AudioCodec, by type.
     QString lang;  ///< As the stream declares it.
     MediaTrackType::Type type = MediaTrackType::TRACK_TYPE_OTHER;
+
+    bool operator==(const MediaTrackInfo &other) const
+    {
+        return id == other.id && codec == other.codec && lang == other.lang && type == other.type;
+    }
 };
 
 /// In ascending id.

@@ -5,6 +5,8 @@
 
 #include <basekit/logger.h>
 
+#include <utility>
+
 namespace velmo {
 
 ProgramFinder::ProgramFinder(const TunerHost &host, const TunerSet &tuners, const ServiceList &services,
@@ -19,29 +21,30 @@ void ProgramFinder::await(const TVTuner &tuner)
         m_awaited = true;
 }
 
-void ProgramFinder::announce(TVTuner &tuner, uint program)
+void ProgramFinder::look(TVTuner &tuner)
 {
-    if (m_tuners.usesAdapter() || tuner.transponder().scanned(program))
-        onProgramScanned(tuner.getID(), program);
-    else
-        readMaps(tuner);
-}
-
-void ProgramFinder::interrupt()
-{
-    const std::lock_guard lock(m_readingMutex);
-    if (m_reading)
-        m_reading->stopTransponderScan();
+    const auto channel = watchedChannel(tuner);
+    const Transponder tuned = tuner.transponder();
+    // A map from an earlier visit serves until it has been read anew.
+    if (const Service *known = channel ? tuned.find(channel->programNumber) : nullptr;
+        known && known->videoPid != 0)
+        announce(tuner, known->programNumber, known->pmtScanned);
+    tuner.follow(m_services.programsOn(tuned.frequency));
 }
 
 void ProgramFinder::onTunerLocked(int tunerId, bool locked, uint frequency)
 {
-    TVTuner *tuner = locked ? m_tuners.require(tunerId) : nullptr;
+    // Reports that were on their way when a scan began still arrive, while its workers have the tuners.
+    TVTuner *tuner = m_host.scanRunning() ? nullptr : m_tuners.require(tunerId);
     // Tuner 1 is the guide collector's for as long as it neither plays nor records.
     if (!tuner || (tunerId == 1 && !tuner->playing() && !tuner->recording()))
         return;
+    // A station that was gone may come back with other maps of the same version.
+    tuner->follow({});
+    if (!locked)
+        return;
     if (tuner->frequency() == frequency)
-        readMaps(*tuner);
+        look(*tuner);
     else
         logWarning() << "tuner" << tunerId << "frequency" << tuner->frequency()
                      << "is different then lock frequency" << frequency;
@@ -49,54 +52,26 @@ void ProgramFinder::onTunerLocked(int tunerId, bool locked, uint frequency)
 
 void ProgramFinder::onProgramScanned(int tunerId, uint program)
 {
-    const TVTuner *tuner = m_tuners.require(tunerId);
-    if (!tuner || !tuner->playing())
+    TVTuner *tuner = m_tuners.require(tunerId);
+    if (!tuner)
         return;
-    const auto service = m_services.find(tuner->virtualId());
-    if (m_tuners.usesAdapter() || (m_awaited && service && service->programNumber == program)) {
-        m_awaited = false;
-        emit playingProgramChanged(tunerId, program);
-    }
+    tuner->record();
+    const auto channel = watchedChannel(*tuner);
+    if (m_tuners.usesAdapter() ? tuner->playing() : channel && channel->programNumber == program)
+        announce(*tuner, program, true);
 }
 
-void ProgramFinder::onSignalMeasured(int tunerId)
+std::shared_ptr<const Service> ProgramFinder::watchedChannel(const TVTuner &tuner) const
 {
-    TVTuner *tuner = m_tuners.find(tunerId);
-    if (!m_awaited || m_tuners.usesAdapter() || !tuner || !tuner->playing())
-        return;
-    if (const auto service = m_services.find(tuner->virtualId());
-        service && tuner->locked(service->frequency))
-        announce(*tuner, service->programNumber);
+    const auto channel = tuner.playing() ? m_services.find(tuner.virtualId()) : nullptr;
+    return channel && channel->frequency == tuner.frequency() ? channel : nullptr;
 }
 
-void ProgramFinder::readMaps(TVTuner &tuner)
+void ProgramFinder::announce(const TVTuner &tuner, uint program, bool found)
 {
-    // Reports that were on their way when a scan began still arrive, while its workers have the tuners.
-    if (m_host.scanRunning())
-        return;
-
-    ScanSettings settings;
-    settings.frequency = tuner.frequency();
-    settings.scanVct = false;
-    const Transponder known = tuner.transponder();
-    for (const uint program : m_services.programsOn(settings.frequency)) {
-        if (!known.scanned(program))
-            settings.programs << program;
-    }
-    if (settings.programs.isEmpty())
-        return;
-
-    setReading(&tuner);
-    tuner.scan(settings);
-    setReading(nullptr);
-    if (!tuner.transponder().services.empty())
-        tuner.record();
-}
-
-void ProgramFinder::setReading(TVTuner *tuner)
-{
-    const std::lock_guard lock(m_readingMutex);
-    m_reading = tuner;
+    emit playingProgramChanged(tuner.getID(), program);
+    if (found && (std::exchange(m_awaited, false) || m_tuners.usesAdapter()))
+        emit channelFound(tuner.virtualId());
 }
 
 } // namespace velmo

@@ -2,17 +2,19 @@
 
 #include <QObject>
 
-#include <mutex>
+#include <memory>
 
 namespace velmo {
 
 class ServiceList;
+struct Service;
 class TunerHost;
 class TunerSet;
 class TVTuner;
 
-/// Has a tuner that is locked read the maps of its programmes, and tells when the player can start on the
-/// channel that is watched. Owned by TuneControl; lives on the live-TV thread, which the reading keeps busy.
+/// Has each tuner that is locked follow the maps of its programmes, and tells the player which programme to
+/// play: as soon as anything is known of its map, and again whenever that has been read. Owned by
+/// TuneControl; lives on the live-TV thread.
 class ProgramFinder : public QObject {
     Q_OBJECT
 
@@ -20,32 +22,27 @@ public:
     ProgramFinder(const TunerHost &host, const TunerSet &tuners, const ServiceList &services,
                   QObject *parent);
 
-    /// The tuner has been given a channel. That is announced once: a map that is read again must not restart
-    /// the player.
+    /// The tuner has been given a channel. That it was found is told once.
     void await(const TVTuner &tuner);
-    /// For a tuner that has changed its channel within the frequency on which it is locked.
-    void announce(TVTuner &tuner, uint program);
-    /// Cuts a reading short, so that a tune needn't wait for it. Any thread.
-    void interrupt();
+    /// For a tuner that is locked on its channel's frequency.
+    void look(TVTuner &tuner);
 
     void onTunerLocked(int tunerId, bool locked, uint frequency);
     void onProgramScanned(int tunerId, uint program);
-    /// Looks again for a programme that is still awaited: it, or the signal, may have come back.
-    void onSignalMeasured(int tunerId);
 
 signals:
     void playingProgramChanged(int tuner, uint program);
+    void channelFound(const QString &virtualChannel);
 
 private:
-    void readMaps(TVTuner &tuner);
-    void setReading(TVTuner *tuner);
+    /// Null for a tuner that doesn't play, or is on its way to another frequency.
+    std::shared_ptr<const Service> watchedChannel(const TVTuner &tuner) const;
+    void announce(const TVTuner &tuner, uint program, bool found);
 
     const TunerHost &m_host;
     const TunerSet &m_tuners;
     const ServiceList &m_services;
     bool m_awaited = false;
-    std::mutex m_readingMutex;
-    TVTuner *m_reading = nullptr;
 };
 
 } // namespace velmo

@@ -32,10 +32,8 @@ TuneControl::TuneControl(const TunerHost &host, TunerSet &tuners, const ServiceL
       m_services(services),
       m_programs(host, tuners, services, this)
 {
-    connect(&m_programs, &ProgramFinder::playingProgramChanged, this, [this](int tuner, uint program) {
-        emit playingProgramChanged(tuner, program);
-        emit channelFound(m_tuners.find(tuner)->virtualId());
-    });
+    connect(&m_programs, &ProgramFinder::playingProgramChanged, this, &TuneControl::playingProgramChanged);
+    connect(&m_programs, &ProgramFinder::channelFound, this, &TuneControl::channelFound);
     connect(&m_reportTimer, &QTimer::timeout, this, &TuneControl::onTunerState);
     m_reportTimer.start(reportPeriod);
     connectTunersSignals();
@@ -46,14 +44,15 @@ void TuneControl::connectTunersSignals()
     for (const TVTuner *tuner : m_tuners.all()) {
         connect(tuner, &TVTuner::tunerLocked, &m_programs, &ProgramFinder::onTunerLocked);
         connect(tuner, &TVTuner::programScanned, &m_programs, &ProgramFinder::onProgramScanned);
-        connect(tuner, &TVTuner::signalChanged, &m_programs, &ProgramFinder::onSignalMeasured);
     }
 }
 
 void TuneControl::disconnectTunersSignals()
 {
-    for (const TVTuner *tuner : m_tuners.all())
+    for (TVTuner *tuner : m_tuners.all()) {
         tuner->disconnect(&m_programs);
+        tuner->follow({});
+    }
 }
 
 void TuneControl::pushTunerRequest(TuneRequest request)
@@ -67,8 +66,6 @@ void TuneControl::pushTunerRequest(TuneRequest request)
         return;
     }
     ++m_unfinished;
-    if (request.play)
-        m_programs.interrupt();
     m_queue.push(request);
     QMetaObject::invokeMethod(this, &TuneControl::newTuneRequest, Qt::QueuedConnection);
 }
@@ -133,7 +130,7 @@ bool TuneControl::tuneToVirtualChannel(const TuneRequest &request)
     if (tuner.locked(frequency)) {
         logInfo() << "tuner" << request.tunerId << "is already locked to freq" << frequency;
         testFreqToChannel(tuner);
-        m_programs.announce(tuner, m_services.find(channel)->programNumber);
+        m_programs.look(tuner);
     } else {
         tuner.tune(frequency);
     }

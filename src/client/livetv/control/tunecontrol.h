@@ -33,11 +33,11 @@ public:
     void disconnectTunersSignals();
 
 signals:
-    /// The player's input follows these two.
+    /// The player's input follows these two. The second comes again whenever the programme's map was read.
     void playingTunerChanged(int tuner);
     void playingProgramChanged(int tuner, uint program);
 
-    /// Follows playingProgramChanged().
+    /// The station carries the channel that was chosen. Follows playingProgramChanged().
     void channelFound(const QString &virtualChannel);
     void tuneBegan();
     void externalTune();

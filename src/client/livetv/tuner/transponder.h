@@ -29,12 +29,13 @@ struct Service {
     int sourceId = 0;
     /// "7.1"; empty when unknown.
     QString virtualChannelId;
-    /// 0 without a picture, when scrambled, and until the programme's map has been read.
+    /// 0 without a picture, when scrambled, and until the programme's map has been read for the first time.
     uint videoPid = 0;
     uint videoStreamType = 0;
     /// By PID.
     std::map<int, AudioChannel> audioChannels;
     bool recordable = false;
+    /// Its map has been read since the tuner came to this frequency.
     bool pmtScanned = false;
 };
 
@@ -44,11 +45,18 @@ struct Transponder {
     std::vector<Service> services;
     uint patVersion = 0;
 
+    /// Null when it has no such programme.
+    const Service *find(uint programNumber) const
+    {
+        const auto found = std::find_if(services.begin(), services.end(), [&](const Service &service) {
+            return service.programNumber == programNumber;
+        });
+        return found == services.end() ? nullptr : &*found;
+    }
     bool scanned(uint programNumber) const
     {
-        return std::any_of(services.begin(), services.end(), [&](const Service &service) {
-            return service.programNumber == programNumber && service.pmtScanned;
-        });
+        const Service *service = find(programNumber);
+        return service && service->pmtScanned;
     }
 };
 

@@ -39,6 +39,7 @@ void TVTuner::connectService()
         service, &TVTunerService::tunerLocked, this,
         [this, id](bool locked, uint frequency) { emit tunerLocked(id, locked, frequency); },
         Qt::DirectConnection);
+    connect(service, &TVTunerService::mapsArrived, this, [this] { m_service->readMaps(); });
     connect(service, &TVTunerService::programScanned, this, [this, id](uint program) {
         logDebug() << "tuner" << id << "scanned" << program;
         emit programScanned(id, program);
@@ -91,6 +92,12 @@ bool TVTuner::scan(const ScanSettings &settings)
     logDebug() << "tuner" << getID() << "scanning freq" << settings.frequency << "scan vct"
                << settings.scanVct << "scrabled test" << settings.scrambledTest;
     return m_service->scan(settings);
+}
+
+void TVTuner::follow(const QVector<uint> &programs)
+{
+    if (m_service)
+        m_service->follow(programs);
 }
 
 void TVTuner::activateTimer(int timeout)

@@ -47,6 +47,9 @@ public:
     /// Returns when the tables have been read or their time is up; programScanned() is emitted on the way.
     bool scan(const ScanSettings &settings);
     Transponder transponder() const { return m_service ? m_service->transponder() : Transponder(); }
+    /// Keeps the maps of these programmes up to date until the tuner leaves its frequency; programScanned()
+    /// tells of each version. Without programmes it ends. Belongs to the tuner's thread; no scan may run.
+    void follow(const QVector<uint> &programs);
 
     Type type() const { return m_type; }
     void setType(Type type) { m_type = type; }

@@ -59,11 +59,11 @@ Transponder TVTunerService::currentTransponder() const
     return m_currentTransponder;
 }
 
-void TVTunerService::resetTransponder(uint frequency)
+void TVTunerService::resetTransponder(uint frequency, const std::vector<Service> &services)
 {
     const std::lock_guard lock(m_mutex);
     m_currentTransponder.frequency = frequency;
-    m_currentTransponder.services.clear();
+    m_currentTransponder.services = services;
     m_lockReported = false;
 }
 

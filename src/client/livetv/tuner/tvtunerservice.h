@@ -72,6 +72,12 @@ public:
 
     /// Reads the tables of the tuned frequency into transponder(), and returns when that is done.
     virtual bool scan(const ScanSettings &settings) = 0;
+    /// From now on reads the maps of these programmes, and again whenever their station changes them, until
+    /// the tuner leaves the frequency. Without programmes it ends. Belongs to one thread, with readMaps(); no
+    /// scan may run.
+    virtual void follow(const QVector<uint> & /*programs*/) {}
+    /// Answers mapsArrived().
+    virtual void readMaps() {}
     /// Ends the step of a scan that is in progress.
     virtual void stopScan();
     /// Whether a step of a scan is in progress.
@@ -104,6 +110,8 @@ signals:
     void tunerLocked(bool locked, uint frequency);
     /// The programme's video and audio streams are known now.
     void programScanned(uint program);
+    /// A table that is followed can be read.
+    void mapsArrived();
     void infoStringChanged(const QString &info);
     /// A step of a scan has begun, which may take this many milliseconds.
     void activateTimer(int timeout);
@@ -113,7 +121,7 @@ protected:
 
     Transponder currentTransponder() const;
     /// Forgets the programmes and the lock report of the frequency before.
-    void resetTransponder(uint frequency);
+    void resetTransponder(uint frequency, const std::vector<Service> &services = {});
     void clearServices();
     void setStatusString(const QString &text);
 

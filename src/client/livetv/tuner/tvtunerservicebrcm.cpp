@@ -98,6 +98,7 @@ bool TVTunerServiceBrcm::stop()
 {
     m_demodulator.release();
     m_zuvadAR.stop();
+    m_maps.reset();
     removeScanSession();
     if (m_recpump)
         NEXUS_Recpump_Close(std::exchange(m_recpump, nullptr));
@@ -128,7 +129,12 @@ bool TVTunerServiceBrcm::retune(uint frequency)
         logInfo() << "Tuner" << getID() << "frontend already tuned to freq" << frequency;
         return true;
     }
-    resetTransponder(frequency);
+    const Transponder before = currentTransponder();
+    m_remembered[before.frequency] = before.services;
+    std::vector<Service> &services = m_remembered[frequency];
+    for (Service &service : services)
+        service.pmtScanned = false;
+    resetTransponder(frequency, services);
     m_zuvadAR.stopRecording();
 
     const TVTunerModulation::Modulation wanted = modulation();
@@ -207,6 +213,30 @@ bool TVTunerServiceBrcm::createScanSession(std::chrono::milliseconds timeout)
     return FilteringTunerService::createScanSession(timeout);
 }
 
+void TVTunerServiceBrcm::follow(const QVector<uint> &programs)
+{
+    const uint frequency = currentTransponder().frequency;
+    if (m_maps && m_scanSettings.frequency == frequency && m_scanSettings.programs == programs)
+        return;
+    m_maps.reset();
+    removeAllFilters();
+    if (programs.isEmpty())
+        return;
+    m_scanSettings = {frequency, programs, false, false};
+    const auto announce = [](void *service, int) {
+        emit static_cast<TVTunerServiceBrcm *>(service)->mapsArrived();
+    };
+    m_maps.emplace(*this, NEXUS_CallbackDesc{announce, this});
+}
+
+void TVTunerServiceBrcm::readMaps()
+{
+    if (m_maps && m_scanSettings.frequency != currentTransponder().frequency)
+        m_maps.reset();
+    if (m_maps)
+        m_maps->read();
+}
+
 bool TVTunerServiceBrcm::startZuvadAR(bool start)
 {
     logDebug() << "tuner:" << getID() << "using cloud tv:" << start;
@@ -224,7 +254,7 @@ void TVTunerServiceBrcm::record()
         return;
     const Transponder tuned = currentTransponder();
     for (const Service &service : tuned.services) {
-        if (m_host.recordable(tuned.frequency, service.programNumber))
+        if (service.pmtScanned && m_host.recordable(tuned.frequency, service.programNumber))
             recordProgram(service.programNumber);
     }
 }

@@ -3,6 +3,7 @@
 #include "brcm/cloudtvbrcm.h"
 #include "brcm/demodulator.h"
 #include "filteringtunerservice.h"
+#include "tables/mapfollower.h"
 
 #include <tunerdrive/tvtunermxl603.h>
 
@@ -36,6 +37,9 @@ public:
     int getParseband() override { return m_parseband; }
     void updateStatus() override;
 
+    void follow(const QVector<uint> &programs) override;
+    void readMaps() override;
+
     bool startZuvadAR(bool start) override;
     /// Sends every programme of this frequency that may be recorded to the cloud recording library.
     void record() override;
@@ -57,7 +61,10 @@ private:
     /// Keeps two threads from tuning the two chips to different frequencies. The lock callback never takes
     /// it.
     std::mutex m_tuneMutex;
+    /// What each frequency carried when it was left.
+    std::map<uint, std::vector<Service>> m_remembered;
     std::atomic<int> m_parseband{-1};
+    std::optional<MapFollower> m_maps;
     std::atomic<bool> m_zuvadARStarted{false};
     ZuvadARBRCM m_zuvadAR;
 };

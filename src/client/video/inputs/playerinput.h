@@ -92,7 +92,7 @@ public:
     void markUndecodable(int id);
 
 signals:
-    /// The tracks are those of another programme now.
+    /// The tracks are those of another programme now, or the map of the same one has been read again.
     void programChanged(uint program);
     void inputIdChanged(int id);
     void audioTracksChanged();

@@ -76,8 +76,16 @@ bool NexusDataPath::openTrack(PidChannel &channel, const Track &track, NEXUS_Pid
         return false;
     }
     logInfo() << (video ? "Video pid" : "audio pid") << track->id;
-    channel = {m_feed->openPid(track->id, type, track->codec), track->codec};
+    channel = {m_feed->openPid(track->id, type, track->codec), track};
     return succeeded(channel.handle, video ? "openVideoPID" : "openAudioPID");
+}
+
+bool NexusDataPath::carries(const Track &video, const Track &audio) const
+{
+    const auto same = [](const Track &open, const Track &track) {
+        return open && track ? open->id == track->id && open->codec == track->codec : !open && !track;
+    };
+    return same(m_videoPid.track, video) && same(m_audioPid.track, audio);
 }
 
 void NexusDataPath::closePid(PidChannel &channel)
@@ -97,13 +105,14 @@ void NexusDataPath::bindClock()
 
 bool NexusDataPath::startVideo()
 {
-    return m_videoPid.handle &&
-           m_decoders.startVideo(m_videoPid.handle, m_videoPid.codec, m_input.videoFrameRate(), m_stcChannel);
+    return m_videoPid.handle && m_decoders.startVideo(m_videoPid.handle, m_videoPid.track->codec,
+                                                      m_input.videoFrameRate(), m_stcChannel);
 }
 
 bool NexusDataPath::startAudio()
 {
-    return m_audioPid.handle && m_decoders.startAudio(m_audioPid.handle, m_audioPid.codec, m_stcChannel);
+    return m_audioPid.handle &&
+           m_decoders.startAudio(m_audioPid.handle, m_audioPid.track->codec, m_stcChannel);
 }
 
 void NexusDataPath::stop()

@@ -26,6 +26,10 @@ public:
     void closePidChannels();
     bool replaceAudioPid(const Track &audio);
     void dropVideo() { closePid(m_videoPid); }
+    /// Of the open PID channel.
+    const Track &audio() const { return m_audioPid.track; }
+    /// Whether the open PID channels are just those of these tracks.
+    bool carries(const Track &video, const Track &audio) const;
 
     /// False when the chip can't decode the track of the open PID channel, or there is none.
     bool startVideo();
@@ -39,7 +43,7 @@ public:
 private:
     struct PidChannel {
         NEXUS_PidChannelHandle handle = nullptr;
-        int codec = 0;
+        Track track{};
     };
 
     bool openTrack(PidChannel &channel, const Track &track, NEXUS_PidType type);

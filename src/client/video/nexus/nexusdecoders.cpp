@@ -118,6 +118,11 @@ void NexusDecoders::stopAndFree()
         NEXUS_SimpleAudioDecoder_Stop(m_audio);
 }
 
+bool NexusDecoders::started()
+{
+    return videoStatus().started || audioStatus().started;
+}
+
 void NexusDecoders::enableStcTrick()
 {
     NEXUS_DecoderTrickState state;

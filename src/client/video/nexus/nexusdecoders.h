@@ -34,6 +34,8 @@ public:
     /// The last picture may stay on the screen.
     void stop();
     void stopAndFree();
+    /// At least one of them.
+    bool started();
     /// Lets the clock hold the decoders of a paused playback.
     void enableStcTrick();
 

@@ -83,10 +83,16 @@ void PlayerNexus::onProgramChanged(uint program)
     logInfo() << "program" << program;
     if (!m_path)
         return;
+    // The map of the programme that plays has been read anew; mostly that changes nothing.
+    const PlayerInput &input = *playerInput();
+    const bool goesOn = input.kind() == PlayerInput::Kind::LiveTv && m_decoders.started();
+    selectDefaultTracks(goesOn ? m_path->audio() : std::nullopt);
+    if (goesOn && m_path->carries(input.getTrackInfo(videoTrack()), input.getTrackInfo(audioTrack())))
+        return;
+
     m_path->stop();
     m_path->closePidChannels();
     endBuffering();
-    selectDefaultTracks();
     if (!nexusOpenPIDChannels()) {
         logError() << "nexusOpenPIDChannels failed. playback will not resume";
         return;

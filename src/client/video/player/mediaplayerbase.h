@@ -114,9 +114,10 @@ protected:
     /// Follows one redirect. The input fills in what it learns about the item.
     Opened createAndOpenPlayerInput(MediaItem &item);
     void deletePlayerInput();
-    /// Reports the input's tracks, and chooses among them without a reaction.
-    void selectDefaultTracks();
-    int defaultAudioTrack() const;
+    /// Reports the input's tracks, and chooses among them without a reaction. The sound that is heard stays
+    /// while it is there, and else its language.
+    void selectDefaultTracks(const std::optional<MediaTrackInfo> &heard = {});
+    int defaultAudioTrack(const std::optional<MediaTrackInfo> &heard = {}) const;
 
     // Reports.
 

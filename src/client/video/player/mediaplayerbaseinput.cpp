@@ -16,8 +16,10 @@ namespace {
 
 /// English if there is any, else the first; one without a codec only where no other is left. Only live TV
 /// knows a preference, and only for Spanish.
-int preferredAudioTrack(MediaTracks tracks, bool liveTv)
+int preferredAudioTrack(MediaTracks tracks, bool liveTv, const std::optional<MediaTrackInfo> &heard)
 {
+    if (heard && tracks.contains(*heard))
+        return heard->id;
     const auto hasCodec = [](const MediaTrackInfo &track) { return track.codec != 0; };
     if (const auto rest = std::stable_partition(tracks.begin(), tracks.end(), hasCodec);
         rest != tracks.begin())
@@ -26,6 +28,8 @@ int preferredAudioTrack(MediaTracks tracks, bool liveTv)
     QStringList languages{"eng"};
     if (liveTv && Application::instance()->localSettings()->getLivetvAudioChannel() == QLocale::Spanish)
         languages.prepend("spa");
+    if (heard)
+        languages.prepend(heard->lang);
     for (const QString &language : qAsConst(languages)) {
         for (const MediaTrackInfo &track : qAsConst(tracks)) {
             if (track.lang == language)
@@ -173,15 +177,15 @@ void MediaPlayerBase::reportTracks()
     });
 }
 
-int MediaPlayerBase::defaultAudioTrack() const
+int MediaPlayerBase::defaultAudioTrack(const std::optional<MediaTrackInfo> &heard) const
 {
-    return preferredAudioTrack(m_playerInput->getAudioTracks(), m_playerInput->isLive());
+    return preferredAudioTrack(m_playerInput->getAudioTracks(), m_playerInput->isLive(), heard);
 }
 
-void MediaPlayerBase::selectDefaultTracks()
+void MediaPlayerBase::selectDefaultTracks(const std::optional<MediaTrackInfo> &heard)
 {
     const int video = defaultVideoTrack(m_playerInput->getVideoTracks(), m_playerInput->isLive());
-    const int audio = defaultAudioTrack();
+    const int audio = defaultAudioTrack(heard);
     reportTracks();
     update([&] {
         m_videoTrack = video;

@@ -192,6 +192,39 @@ TEST_F(Tuning, ASignalThatComesBackRestartsOnlyAChannelChosenMeanwhile)
     EXPECT_TRUE(plays(blue));
 }
 
+TEST_F(Tuning, AStationMayRearrangeAProgrammeThatIsWatched)
+{
+    /// 7.1 sends this channel's film from now on.
+    const auto rearrange = [](const Channel &film, int version, int pmtPid, int firstPid) {
+        const QJsonObject streams{{"film", media::path(QString("plain-%1.ts").arg(film.colour))},
+                                  {"pmtPid", pmtPid},
+                                  {"firstPid", firstPid}};
+        onair::broadcast({onair::station(177, {onair::channel(red.id, red.name, streams)},
+                                         {{"version", version}, {"eventTables", 1}}),
+                          onair::station(473, {onair::channel(blue.id, blue.name)})});
+    };
+    switchOn();
+    ASSERT_TRUE(plays(red));
+    player().setAudioTrackByPos(1);
+    ASSERT_TRUE(media::waitForTone(spanishTone));
+
+    rearrange(red, 1, 0x30, 0x51);
+    EXPECT_TRUE(waitUntil([] { return player().getAudioTrack() == 0x55; })) << "the language stays";
+    EXPECT_TRUE(media::waitForTone(spanishTone));
+    rearrange(yellow, 2, 0x30, 0x31);
+    EXPECT_TRUE(plays(yellow)) << "the map has changed";
+    rearrange(red, 3, 0x40, 0x41);
+    EXPECT_TRUE(plays(red)) << "the map has moved";
+    rearrange(yellow, 3, 0x40, 0x51);
+    EXPECT_TRUE(plays(yellow)) << "the signal was gone for a moment";
+
+    tv().setVirtualChannel(blue.id);
+    ASSERT_TRUE(waitUntil([] { return tv().getTuner(0)->transponder().frequency == 473'000'000; }));
+    rearrange(red, 4, 0x40, 0x31);
+    tv().setVirtualChannel(red.id);
+    EXPECT_TRUE(plays(red)) << "nobody was watching";
+}
+
 TEST_F(Tuning, ThePreferredLanguageIsHeardFirst)
 {
     client().localSettings()->setLivetvAudioChannel(QLocale::Spanish);

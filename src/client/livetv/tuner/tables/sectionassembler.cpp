@@ -13,7 +13,7 @@ constexpr uint8_t stuffing = 0xFF;
 /// As far as its first bytes tell.
 size_t fullSize(const Section &section)
 {
-    return section.size() < headerSize ? headerSize : headerSize + ((section[1] & 0x0Fu) << 8 | section[2]);
+    return section.size() < headerSize ? headerSize : sectionSize(section.data());
 }
 
 } // namespace

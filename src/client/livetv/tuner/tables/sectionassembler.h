@@ -18,6 +18,12 @@ inline unsigned packetPid(const uint8_t *packet)
 /// A whole section of a table, from its table id to its CRC.
 using Section = std::vector<uint8_t>;
 
+/// Of the section that begins with these three bytes.
+inline size_t sectionSize(const uint8_t *header)
+{
+    return 3 + ((header[1] & 0x0Fu) << 8 | header[2]);
+}
+
 /// Puts the sections of one PID together from its transport packets, and never holds more than one. A section
 /// that was cut short is dropped; one that has lost a packet in the middle is left to its CRC.
 class SectionAssembler {

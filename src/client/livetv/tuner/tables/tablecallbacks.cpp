@@ -132,6 +132,7 @@ void ScanPMT(void *context, dvbpsi_pmt_t *table)
     } else {
         service->videoPid = video->i_pid;
         service->videoStreamType = video->i_type;
+        service->audioChannels.clear();
         for (const dvbpsi_pmt_es_t *stream = table->p_first_es; stream; stream = stream->p_next) {
             if (isOneOf(audioTypes, *stream))
                 service->audioChannels[stream->i_pid] = {stream->i_pid, stream->i_type, languageOf(*stream)};
