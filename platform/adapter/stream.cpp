@@ -29,6 +29,7 @@ void fillUp(transport::Bytes &packets, air::Time span)
 Stream::Stream(QTcpSocket *socket, const air::Channel &channel)
     : QObject(socket), m_socket(*socket), m_sentUntil(air::now() - leadIn)
 {
+    m_station.modulation = air::Modulation::Qam;
     m_station.eventTables = 0;
     carry(channel);
 }

@@ -101,6 +101,8 @@ void TVTunerServiceEdta::doEdtaScan()
         logInfo() << "no PAT filter";
         return;
     }
+    // Number 0 stands for the cable network's own table.
+    removeService(0);
     const Transponder found = currentTransponder();
     if (found.services.empty()) {
         logError() << "empty programs list after PAT scan";
