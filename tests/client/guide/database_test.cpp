@@ -6,6 +6,7 @@
 #include <support/program.h>
 
 #include <QDir>
+#include <QFileInfo>
 #include <QSignalSpy>
 #include <QSqlQuery>
 
@@ -15,21 +16,36 @@
 namespace velmo::test {
 namespace {
 
-/// Runs statements on a database file through a connection of its own; the last one's first value.
-QString sql(const QString &path, const QStringList &statements)
-{
-    QString value;
+/// One of its own to a database file.
+class Connection {
+public:
+    explicit Connection(const QString &path)
     {
-        QSqlDatabase database = QSqlDatabase::addDatabase("QSQLITE", "test");
-        database.setDatabaseName(path);
-        database.open();
-        QSqlQuery query(database);
+        m_database.setDatabaseName(path);
+        m_database.open();
+    }
+    ~Connection()
+    {
+        m_database = {};
+        QSqlDatabase::removeDatabase("test");
+    }
+
+    /// The last statement's first value.
+    QString run(const QStringList &statements)
+    {
+        QSqlQuery query(m_database);
         for (const QString &statement : statements)
             EXPECT_TRUE(query.exec(statement)) << qPrintable(statement);
-        value = query.next() ? query.value(0).toString() : QString();
+        return query.next() ? query.value(0).toString() : QString();
     }
-    QSqlDatabase::removeDatabase("test");
-    return value;
+
+private:
+    QSqlDatabase m_database = QSqlDatabase::addDatabase("QSQLITE", "test");
+};
+
+QString sql(const QString &path, const QStringList &statements)
+{
+    return Connection(path).run(statements);
 }
 
 class Database : public GuideTest {
@@ -42,7 +58,7 @@ TEST_F(Database, KeepsOneRowForEachChannelStartAndEnd)
     EXPECT_TRUE(add("7.1", "10:00", "11:00", "First", 1234));
     EXPECT_FALSE(add("7.1", "10:00", "11:00", "Corrected", 99));
     EXPECT_EQ(guide().addPrograms("7.1", {{at("10:00"), 3600, 1234, "Again", "", ""},
-                                          {at("11:00"), 3600, 1234, "", "", ""},
+                                          {at("11:00"), 3600, 1234, " ", "", ""},
                                           {at("11:00"), 3600, 1234, "Twice", "", ""},
                                           {at("12:00"), 60, 5, "'); DROP TABLE events;--", "", ""}}),
               2);
@@ -51,6 +67,22 @@ TEST_F(Database, KeepsOneRowForEachChannelStartAndEnd)
               "12347.1|text|First|About it|TV-G\n"
               "12347.1|text|No Title|No Detailed Information|\n"
               "57.1|text|'); DROP TABLE events;--|No Detailed Information|");
+}
+
+TEST_F(Database, APlanThatIsTakenBackIsNewOnce)
+{
+    using Events = QVector<LiveTvDatabase::Event>;
+    // Many stations let a programme begin before the last one has ended.
+    const Events planned{{at("10:00"), 3605, 1, "Match", "", ""}, {at("11:00"), 3600, 2, "News", "", ""}};
+    const Events extended{{at("10:00"), 5405, 1, "Match", "", ""}, {at("11:30"), 3600, 2, "News", "", ""}};
+    for (const auto &[events, fresh] : {std::pair(planned, 2),
+                                        {planned, 0},
+                                        {extended, 2},
+                                        {extended, 0},
+                                        {planned, 2},
+                                        {planned, 0},
+                                        {extended, 2}})
+        EXPECT_EQ(guide().addPrograms("7.1", events), fresh);
 }
 
 TEST_F(Database, EachQueryHasItsOwnBoundariesAndLeavesOutHiddenChannels)
@@ -152,19 +184,107 @@ TEST_F(Database, TheServersNoticeOfAChangeIsALoad)
     EXPECT_EQ(loads, 2);
 }
 
-TEST(DatabaseFile, ADamagedOneIsPutAside)
+const QString columns = "id TEXT, start TEXT, end TEXT, channel_id TEXT, title TEXT, synopsis TEXT";
+
+/// On a database opened anew.
+bool addOne(quint32 start = 1'900'000'000)
 {
-    const QString path = Application::instance()->userDirectory() + "/livetv.sqlite";
-    writeFile(path, QByteArray(9000, 'x'));
-    EXPECT_TRUE(client().liveTvModel()->addProgram("7.1", 1'900'000'000, 60, 1, "", "", ""));
-    EXPECT_EQ(readFile(path + ".bad").size(), 9000);
+    LiveTvDatabase::cleanup();
+    return LiveTvDatabase::instance()->addProgram("7.1", start, 60, 1, "", "", "");
+}
+
+QStringList filesAside()
+{
+    return QDir(Application::instance()->userDirectory()).entryList({"livetv.sqlite.*"});
+}
+
+TEST(DatabaseFile, OneThatCannotBeUsedGivesWayToANewOne)
+{
+    const QString path = client().liveTvModel()->getDBPath();
+    const auto table = [&](const QString &more) {
+        sql(path, {"CREATE TABLE events (" + columns + more + ')'});
+    };
+    const std::pair<const char *, std::function<void()>> cases[] = {
+        {"no database", [&] { writeFile(path, QByteArray(9000, 'x')); }},
+        {"a column too few", [&] { table(""); }},
+        {"a column too many", [&] { table(", rating TEXT, genre TEXT NOT NULL"); }},
+        {"read-only", [&] { table(", rating TEXT"), QFile::setPermissions(path, QFile::ReadOwner); }},
+        {"a damaged index",
+         [&] {
+             addOne();
+             LiveTvDatabase::cleanup();
+             const int page =
+                 sql(path, {"SELECT rootpage FROM sqlite_master WHERE name = 'event_index'"}).toInt();
+             QFile file(path);
+             EXPECT_TRUE(file.open(QIODevice::ReadWrite) && file.seek((page - 1) * 4096));
+             file.write(QByteArray(4096, 'x'));
+         }},
+        {"a folder", [&] { QDir().mkpath(path); }},
+    };
+    for (const auto &[name, spoil] : cases) {
+        SCOPED_TRACE(name);
+        LiveTvDatabase::cleanup();
+        QFile::remove(path);
+        spoil();
+        EXPECT_TRUE(addOne());
+        EXPECT_EQ(sql(path, {"SELECT count(*) FROM events"}), "1");
+        EXPECT_EQ(filesAside(), QStringList("livetv.sqlite.bad"));
+    }
+}
+
+TEST(DatabaseFile, AFullDiskAndALockAreWaitedOut)
+{
+    const QString path = client().liveTvModel()->getDBPath();
+    const auto fill = [] { return std::make_shared<FullDisk>(); };
+    const auto lock = [&path] {
+        const auto other = std::make_shared<Connection>(path);
+        other->run({"PRAGMA locking_mode = EXCLUSIVE", "BEGIN EXCLUSIVE"});
+        return other;
+    };
+    const struct {
+        const char *name;
+        bool isNew;
+        std::function<std::shared_ptr<void>()> obstruct;
+    } cases[] = {
+        {"a first start on a full disk", true, fill}, {"a full disk", false, fill}, {"a lock", false, lock}};
+    for (const auto &[name, isNew, obstruct] : cases) {
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(addOne(1'900'000'000));
+        LiveTvDatabase::cleanup();
+        if (isNew)
+            QFile::remove(path);
+        std::shared_ptr<void> obstacle = obstruct();
+        EXPECT_FALSE(addOne(1'900'000'060));
+        EXPECT_EQ(LiveTvDatabase::instance()->lastEnd(), std::nullopt);
+        EXPECT_TRUE(Worker::waitUntilAllIdle(20s));
+        obstacle.reset();
+        EXPECT_TRUE(LiveTvDatabase::instance()->addProgram("7.1", 1'900'000'060, 60, 1, "", "", ""));
+        EXPECT_EQ(sql(path, {"SELECT count(*) FROM events"}), isNew ? "1" : "2");
+        EXPECT_EQ(filesAside(), QStringList());
+        LiveTvDatabase::cleanup();
+        QFile::remove(path);
+    }
 }
 
 TEST(DatabaseFile, OneThatCannotBeOpenedAnswersWithNothing)
 {
-    QDir().mkpath(Application::instance()->userDirectory() + "/livetv.sqlite");
-    EXPECT_FALSE(client().liveTvModel()->addProgram("7.1", 1'900'000'000, 60, 1, "", "", ""));
-    EXPECT_TRUE(client().liveTvModel()->queryAllChannelsNow().isEmpty());
+    const QString path = client().liveTvModel()->getDBPath();
+    LiveTvDatabase::cleanup();
+    QFile::remove(path);
+    QFile::setPermissions(QFileInfo(path).path(), QFile::ReadOwner | QFile::ExeOwner);
+    EXPECT_FALSE(addOne());
+    EXPECT_TRUE(LiveTvDatabase::instance()->queryAllChannelsNow().isEmpty());
+}
+
+TEST(DatabaseFile, LosesWhatHasEndedAtTheStart)
+{
+    const QString path = Application::instance()->userDirectory() + "/livetv.sqlite";
+    sql(path, {"CREATE TABLE events (" + columns + ", rating TEXT)",
+               "INSERT INTO events VALUES ('17.1', '1500000000', '1500000060', '7.1', 'Ended', '', ''), "
+               "('17.1', '315964800', '315964860', '7.1', 'Absurd', '', ''), "
+               "('17.1', '1900000000', '1900000060', '7.1', 'Later', '', '')"});
+    client();
+    EXPECT_TRUE(waitUntil([&] { return sql(path, {"SELECT group_concat(title) FROM events"}) == "Later"; }));
 }
 
 TEST(DatabaseFile, IsWholeAfterItsWriterWasKilled)

@@ -42,7 +42,12 @@ TEST_F(Schedule, CellsCoverTheSpanAndTheNewerRowKeepsItsTime)
          "10:00 A 11:20 B 12:20"},
         {"a news flash", {"10:00 12:00 A", "10:30 10:45 B"}, "10:00 A 10:30 B 10:45 A 12:00"},
         {"cut short", {"10:00 12:00 A", "10:00 11:00 A", "11:00 12:00 B"}, "10:00 A 11:00 B 12:00"},
-        {"cut outside the span", {"10:00 14:00 A", "13:00 14:00 B"}, "10:00 A 13:00"},
+        {"taken back",
+         {"10:00 11:00 A", "11:00 12:00 B", "10:00 11:30 A", "11:30 12:00 B", "10:00 11:00 A",
+          "11:00 12:00 B"},
+         "10:00 A 11:00 B 12:00"},
+        {"cut after the span", {"10:00 14:00 A", "13:00 14:00 B"}, "10:00 A 13:00"},
+        {"cut before the span", {"08:00 12:00 A", "08:00 09:00 B"}, "09:00 A 12:00"},
         {"a late clock", {"09:00:01 10:00:01 A", "10:00:01 12:00:01 B"}, "10:00 B 12:00"},
         {"an early clock", {"09:59:46 10:59:46 A", "10:59:46 11:59:46 B"}, "10:00 A 11:00 B 12:00"},
         {"seconds", {"10:00:05 10:00:15 A", "11:00 11:00 Empty"}, "10:00 ? 10:00:05 A 10:00:15 ? 12:00"},
@@ -79,6 +84,15 @@ TEST_F(Schedule, ABurstOfNewRowsIsOneChange)
     runFor(300ms);
     EXPECT_EQ(changes.size(), 1);
     EXPECT_EQ(schedule.horizon(), at("11:00"));
+}
+
+TEST_F(Schedule, EndsWhereTheStationsPlansEndWhateverElseTheySend)
+{
+    add("7.1", "10:00", "11:00", "A");
+    for (const quint32 absurd : {1'000u, 315'964'800u, 2'524'608'000u})
+        guide().addProgram("7.1", absurd, 3600, 1, "Absurd", "", "");
+    EXPECT_EQ(GuideSchedule().horizon(), at("11:00"));
+    EXPECT_EQ(guide().nextStart(at("09:00")), at("10:00"));
 }
 
 } // namespace

@@ -27,18 +27,6 @@ inline json::Value stored(const QString &path)
     return parsed(readFile(path));
 }
 
-/// Leaves no room in /.velmo for as long as it lives.
-struct FullDisk {
-    FullDisk()
-    {
-        EXPECT_TRUE(filler.open(QIODevice::WriteOnly | QIODevice::Unbuffered));
-        EXPECT_LT(filler.write(QByteArray(5 << 20, 'x')), 5 << 20);
-    }
-    ~FullDisk() { filler.remove(); }
-
-    QFile filler{"/.velmo/filler"};
-};
-
 /// The names of an object's "...Changed" signals, in the order in which they come.
 class Changes : public QObject {
     Q_OBJECT

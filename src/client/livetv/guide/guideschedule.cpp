@@ -2,6 +2,8 @@
 
 #include "livetvdatabase.h"
 
+#include <basekit/wallclock.h>
+
 #include <map>
 
 namespace velmo {
@@ -10,6 +12,8 @@ namespace {
 
 /// As far as a station's clock may be from ours: stations disagree about the leap seconds.
 constexpr qint64 clockTolerance = 20;
+/// What a station can announce. A programme that begins later has a wrong date.
+constexpr qint64 longestPlan = 16 * 24 * 3600;
 /// More than a screen can show; laying out text takes its time.
 constexpr int longestTitle = 255, longestSynopsis = 8192;
 
@@ -57,7 +61,8 @@ GuideSchedule::GuideSchedule(QObject *parent) : QObject(parent)
 
 double GuideSchedule::horizon() const
 {
-    return double(LiveTvDatabase::instance()->lastEnd().value_or(0));
+    const qint64 now = WallClock::secsSinceEpoch();
+    return double(LiveTvDatabase::instance()->lastEnd(now + longestPlan).value_or(0));
 }
 
 QVariantList GuideSchedule::cells(const QString &channelId, double from, double to) const

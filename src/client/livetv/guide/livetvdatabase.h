@@ -1,23 +1,19 @@
 #pragma once
 
+#include "guidefile.h"
 #include "livetvprograminfo.h"
 
 #include <basekit/worker.h>
 
 #include <QObject>
-#include <QSqlDatabase>
 #include <QTimer>
 
-#include <mutex>
 #include <optional>
-
-class QSqlQuery;
 
 namespace velmo {
 
 /// The programme guide of all channels, in the SQLite file "livetv.sqlite". One for the process, made on the
-/// GUI thread; from then on any thread may use it. Writers share one connection and readers another, with a
-/// write-ahead log between them, so that a query never waits for a writer's disk.
+/// GUI thread; from then on any thread may use it.
 class LiveTvDatabase : public QObject {
     Q_OBJECT
 
@@ -36,10 +32,11 @@ public:
     static void cleanup();
 
     QString getDBPath() const;
-    QSqlError lastError() const;
+    QSqlError lastError() const { return m_file.lastError(); }
 
-    /// Stores a channel's events in one transaction and tells how many were new. An event is not new when
-    /// its channel has a row with the same start and end, whatever else that row says.
+    /// Stores what a station offers for a channel, and tells how much of it was new. An event is not new when
+    /// its channel has a row with the same start and end, whatever else that row says, unless the station had
+    /// changed that plan meanwhile.
     int addPrograms(const QString &channelId, const QVector<Event> &events);
     /// The same for one event.
     bool addProgram(const QString &channelId, quint32 start, quint32 duration, quint32 eventId,
@@ -59,36 +56,26 @@ public:
 
     /// The first start after that time, on one channel or else on any.
     std::optional<qint64> nextStart(time_t after, const QString &channelId = {});
-    std::optional<qint64> lastEnd();
+    /// When the last programme ends, or the last that starts before that time.
+    std::optional<qint64> lastEnd(time_t startBefore = UINT32_MAX);
 
     /// Puts the guide in that file in the place of ours. When it holds none, or anything else fails, ours
     /// stays and the result is false.
-    bool newDatabse(const QString &path);
+    bool newDatabse(const QString &path) { return m_file.replaceWith(path); }
 
 public slots:
-    /// Deletes the programmes that have ended. Runs by itself once an hour, away from the GUI thread.
+    /// Deletes the programmes that have ended. Runs by itself at the start and once an hour, away from the
+    /// GUI thread.
     void deleteOldEntries();
     void dumpAll();
 
 private:
-    struct Connection {
-        QSqlDatabase database;
-        mutable std::mutex mutex;
-    };
-
     LiveTvDatabase();
-    ~LiveTvDatabase() override;
 
-    bool open();
-    void close();
-    /// False when the file is damaged.
-    bool CreateTables();
     LiveTvProgramInfos execInfoQuery(const char *condition, const QVariantList &values);
     std::optional<qint64> execTimeQuery(const char *statement, const QVariantList &values);
-    /// With the reader's mutex held.
-    QSqlQuery select(const QString &statement, const QVariantList &values);
 
-    Connection m_writer, m_reader;
+    GuideFile m_file;
     QTimer m_cleanUpTimer;
     Worker m_cleaner;
 };
