@@ -3,7 +3,9 @@
 #include <QDir>
 #include <QRandomGenerator>
 
+#include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 using namespace velmo;
 using namespace velmo::test;
@@ -151,6 +153,26 @@ TEST_F(BadFiles, AFilmThatVanishesWhileItPlaysEnds)
     player.setPosition(10000);
     EXPECT_EQ(heardUntil("EndOfMedia"), "StoppedState NoMedia EndOfMedia");
     EXPECT_TRUE(open("short.mp4"));
+}
+
+TEST_F(BadFiles, ADriveThatFailsIsAnErrorAndNotTheEnd)
+{
+    writeFile("/tmp/song.wav", film("song.wav"));
+    for (const bool seeks : {false, true}) {
+        ASSERT_TRUE(open("/tmp/song.wav"));
+        ASSERT_TRUE(passes(0));
+        // Its first seconds are read by now; from a folder in its place no more can be.
+        const int folder = ::open("/tmp", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+        for (const QFileInfo &file : QDir("/proc/self/fd").entryInfoList(QDir::Files | QDir::System)) {
+            if (file.symLinkTarget() == "/tmp/song.wav")
+                dup2(folder, file.fileName().toInt());
+        }
+        close(folder);
+        if (seeks)
+            player.setPosition(9000);
+        player.play();
+        EXPECT_EQ(heardUntil("ResourceError"), "PlayingState StoppedState NoMedia ResourceError") << seeks;
+    }
 }
 
 TEST_F(BadFiles, OddNamesPlayHoweverTheyAreGiven)

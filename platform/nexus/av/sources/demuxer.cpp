@@ -60,6 +60,7 @@ bool Demuxer::open()
     m_interrupted = false;
     // The tracks were probed before. libavformat's own probing is left out: it delays the first picture.
     m_container = bmedia::Container::open(m_reader, [this] { return m_interrupted |= m_cancelled(); });
+    m_failed = !m_container && !m_interrupted && m_origin; // It could be read before.
     if (m_interrupted)
         m_container = nullptr;
     else if (!m_container)
@@ -226,7 +227,8 @@ std::optional<Packet> Demuxer::readFromContainer()
     for (int errors = 0; errors < mostErrors && !m_interrupted;) {
         AvPacket data(av_packet_alloc());
         if (const int result = av_read_frame(context, data.get()); result < 0) {
-            if (context->pb->error && !m_interrupted)
+            m_failed = context->pb->error && !m_interrupted;
+            if (m_failed)
                 logFailure("a playback can't read its file any more");
             if (result == AVERROR_EOF || context->pb->error)
                 break;

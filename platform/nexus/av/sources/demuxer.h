@@ -28,6 +28,8 @@ public:
     void seek(std::set<unsigned> tracks, Micros time);
     /// Nothing at the end, and when the file can't be read any more.
     std::optional<Packet> read();
+    /// Which of the two it was.
+    bool hasFailed() const { return m_failed; }
 
 private:
     bool open();
@@ -46,6 +48,7 @@ private:
     bool m_streamBegun = false;
     /// A read was refused under the container, which may since believe the file shorter than it is.
     bool m_interrupted = false;
+    bool m_failed = false;
     std::map<int, std::shared_ptr<const AVCodecParameters>> m_formats;
 
     std::set<unsigned> m_tracks;

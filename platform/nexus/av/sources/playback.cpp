@@ -49,6 +49,7 @@ private:
     /// Where it stands for as long as no decoder can tell.
     Micros m_time = Demuxer::firstTime;
     enum { Seeking, Reading, PlayingOut, Ended } m_stage = Seeking;
+    bool m_readFailed = false;
     /// What the thread does with the reader is no longer wanted.
     std::atomic<bool> m_cancelled = false;
     bool m_inReader = false;
@@ -125,7 +126,8 @@ NEXUS_PlaybackStatus Playback::status() const
 {
     const auto running = isPaused() ? NEXUS_PlaybackState_ePaused : NEXUS_PlaybackState_ePlaying;
     const auto position = std::chrono::floor<std::chrono::milliseconds>(time() - Demuxer::firstTime);
-    return {m_reader ? running : NEXUS_PlaybackState_eStopped, uint32_t(std::max(position, 0ms).count())};
+    return {m_reader ? running : NEXUS_PlaybackState_eStopped, uint32_t(std::max(position, 0ms).count()),
+            m_readFailed};
 }
 
 void Playback::decoderStarted(unsigned)
@@ -212,6 +214,7 @@ void Playback::feed(Lock &lock, Demuxer &demuxer)
     std::optional<Packet> packet;
     if (!useReader(lock, [&] { packet = demuxer.read(); }))
         return;
+    m_readFailed = !packet && demuxer.hasFailed();
     if (!packet) {
         m_stage = PlayingOut;
         for (Decoder *decoder : decoders())

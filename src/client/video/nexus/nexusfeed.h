@@ -37,6 +37,8 @@ public:
 
     /// The time stamp of position 0, where that is known beforehand.
     virtual std::optional<uint32_t> firstPts() const { return std::nullopt; }
+    /// Whether the stream has ended only because it can't be read any more.
+    virtual bool hasFailed() const { return false; }
     /// Nothing unless the input fills the playpump itself.
     virtual std::optional<NEXUS_PlaypumpStatus> playpumpStatus() const { return std::nullopt; }
 

@@ -97,4 +97,10 @@ void PlaybackFeed::seek(uint32_t position)
     succeeded(NEXUS_Playback_Seek(m_playback, position), "NEXUS_Playback_Seek", LOG_LEVEL_WARNING);
 }
 
+bool PlaybackFeed::hasFailed() const
+{
+    NEXUS_PlaybackStatus status;
+    return NEXUS_Playback_GetStatus(m_playback, &status) == NEXUS_SUCCESS && status.readFailed;
+}
+
 } // namespace velmo

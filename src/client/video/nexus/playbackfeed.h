@@ -20,6 +20,7 @@ public:
     bool pause() override;
     void seek(uint32_t position) override;
     std::optional<uint32_t> firstPts() const override { return NEXUS_PLAYBACK_FIRST_PTS; }
+    bool hasFailed() const override;
 
 private:
     NEXUS_PlaybackHandle m_playback = nullptr;

@@ -142,6 +142,8 @@ void PlayerNexus::onEndOfStream()
                               (status.audio && status.audio->numBytesDecoded > 0);
     if (const MediaError::Cause cause = playerInput()->failureCause(); cause != MediaError::UnknownCause)
         fail({MediaError::NetworkError, "the stream broke off", cause});
+    else if (m_path->feed().hasFailed())
+        fail({MediaError::ResourceError, "the file can't be read any more"});
     else if (!gotAnyPacket && position() == 0)
         fail(undecodable);
     else if (checkDecoders(status))

@@ -55,6 +55,8 @@ struct NEXUS_PlaybackStatus {
     NEXUS_PlaybackState state = NEXUS_PlaybackState_eStopped;
     /// In milliseconds; during a seek, its target.
     uint32_t position = 0;
+    /// The data has not ended: it can't be read any more.
+    bool readFailed = false;
 };
 
 NEXUS_PlaybackHandle NEXUS_Playback_Create();
