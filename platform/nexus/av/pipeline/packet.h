@@ -6,6 +6,13 @@
 
 namespace velmo::nexus {
 
+/// What makes a picture stand upright.
+struct Turn {
+    /// First upside down, then clockwise by 0, 90, 180 or 270 degrees: together, any mirroring.
+    bool flipped = false;
+    int degrees = 0;
+};
+
 /// A piece of a track, as a rule one picture or one block of sound.
 struct Packet {
     unsigned track = 0;
@@ -14,8 +21,7 @@ struct Packet {
     std::shared_ptr<const AVCodecParameters> format;
     /// Add this to its times to get the stream's own: see Timeline.
     Micros shift{};
-    /// How far its picture has to be turned to stand upright: 0, 90, 180 or 270 degrees clockwise.
-    int rotation = 0;
+    Turn turn{};
 
     /// When it is shown and when it is decoded; where one is missing, the other stands in.
     std::optional<Micros> time() const { return toTime(data->pts != AV_NOPTS_VALUE ? data->pts : data->dts); }

@@ -27,15 +27,19 @@ bool isVideo(const AVStream &stream)
     return stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO;
 }
 
-/// Phones store the picture as their sensor saw it, and note how they were held.
-int rotationOf(const AVStream &stream)
+/// Phones store the picture as their sensor saw it, and note how that was held or mirrored.
+Turn turnOf(const AVStream &stream)
 {
     size_t size = 0;
     const uint8_t *matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, &size);
     if (size < 9 * sizeof(int32_t))
-        return 0;
-    const double anticlockwise = av_display_rotation_get(reinterpret_cast<const int32_t *>(matrix));
-    return std::isnan(anticlockwise) ? 0 : int(4 - std::lround(anticlockwise / 90)) % 4 * 90;
+        return {};
+    const auto *m = reinterpret_cast<const int32_t *>(matrix);
+    const double anticlockwise = av_display_rotation_get(m);
+    if (std::isnan(anticlockwise))
+        return {};
+    const bool mirrors = int64_t(m[0]) * m[4] < int64_t(m[1]) * m[3];
+    return {mirrors, int(4 - std::lround(anticlockwise / 90)) % 4 * 90};
 }
 
 /// Takes stamps out that no film has, so that the rest can be computed with.
@@ -248,7 +252,7 @@ std::optional<Packet> Demuxer::readFromContainer()
         data->dts = toMicros(data->dts, stream.time_base);
         data->duration = 0;
         Packet packet{track, std::move(data), formatOf(stream)};
-        packet.rotation = rotationOf(stream);
+        packet.turn = turnOf(stream);
         if (m_container->isMultiplex() || !isVideo(stream))
             packet.findKey(stream.codecpar->codec_id);
         return packet;

@@ -19,16 +19,17 @@ int threadsFor(AVCodecID codec, bool isFile)
     return isHeavy ? std::clamp(int(std::thread::hardware_concurrency()), 1, isFile ? 6 : 4) : 1;
 }
 
-AvFrame rotated(const AVFrame &from, int degrees, FrameStore &store)
+AvFrame turned(const AVFrame &from, const Turn &turn, FrameStore &store)
 {
-    const bool onItsSide = degrees != 180;
+    const bool onItsSide = turn.degrees % 180 != 0;
     AvFrame to = onItsSide ? store.makeLike(from, from.height, from.width)
                            : store.makeLike(from, from.width, from.height);
     if (!to)
         return nullptr;
     libyuv::I420Rotate(from.data[0], from.linesize[0], from.data[1], from.linesize[1], from.data[2],
                        from.linesize[2], to->data[0], to->linesize[0], to->data[1], to->linesize[1],
-                       to->data[2], to->linesize[2], from.width, from.height, libyuv::RotationMode(degrees));
+                       to->data[2], to->linesize[2], from.width, turn.flipped ? -from.height : from.height,
+                       libyuv::RotationMode(turn.degrees));
     to->colorspace = colourSpaceOf(from);
     to->interlaced_frame = 0;
     if (onItsSide)
@@ -56,7 +57,7 @@ void PictureMaker::decode(const Packet &packet, bool hurry)
     if (!m_codec && !open(packet))
         return;
     m_pixelShape = packet.format ? packet.format->sample_aspect_ratio : AVRational{};
-    m_rotation = packet.rotation;
+    m_turn = packet.turn;
     m_stretch.shift = packet.shift;
     learnFrameTime(packet);
     if (!std::exchange(m_stretch.begun, true)) {
@@ -169,7 +170,7 @@ std::optional<Picture> PictureMaker::toPicture(AvFrame frame, Micros time)
         return std::nullopt;
     if (m_pixelShape.num > 0)
         frame->sample_aspect_ratio = m_pixelShape;
-    if (m_rotation != 0 && !(frame = rotated(*frame, m_rotation, m_store)))
+    if ((m_turn.flipped || m_turn.degrees != 0) && !(frame = turned(*frame, m_turn, m_store)))
         return std::nullopt;
 
     m_hasDecoded = true;

@@ -43,7 +43,7 @@ private:
     Converter m_converter;
     /// The container's word on the shape of pixels, which holds over the codec's.
     AVRational m_pixelShape{};
-    int m_rotation = 0;
+    Turn m_turn;
     Micros m_frameTime;
 
     /// All that a restart forgets.

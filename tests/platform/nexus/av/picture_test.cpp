@@ -2,6 +2,8 @@
 
 #include <rig/action.h>
 
+#include <QtEndian>
+
 using namespace velmo::test;
 
 namespace {
@@ -97,21 +99,36 @@ TEST_F(Window, ReportsTheFirstTimeStampOnceAndClearsAsAsked)
     EXPECT_TRUE(media::waitForTime(-1, -1));
 }
 
-/// A filter that turns a film, and the note in its container that turns it back.
-struct PhoneFilm : AvTest, testing::WithParamInterface<std::pair<const char *, const char *>> {};
+/// A filter that turns a film, and the first two columns of the matrix in its container that turn it back.
+struct PhoneCase {
+    const char *name;
+    const char *filter;
+    int matrix[4];
+};
 
-INSTANTIATE_TEST_SUITE_P(Turned, PhoneFilm,
-                         testing::Values(std::pair("transpose=clock", "90"), std::pair("hflip,vflip", "180"),
-                                         std::pair("transpose=cclock", "270")),
-                         [](const auto &info) { return info.param.second; });
+struct PhoneFilm : AvTest, testing::WithParamInterface<PhoneCase> {};
+
+INSTANTIATE_TEST_SUITE_P(Held, PhoneFilm,
+                         testing::Values(PhoneCase{"OnItsRight", "transpose=clock", {0, -1, 1, 0}},
+                                         PhoneCase{"UpsideDown", "hflip,vflip", {-1, 0, 0, -1}},
+                                         PhoneCase{"OnItsLeft", "transpose=cclock", {0, 1, -1, 0}},
+                                         PhoneCase{"Mirrored", "hflip", {-1, 0, 0, 1}},
+                                         PhoneCase{
+                                             "MirroredOnItsSide", "transpose=cclock_flip", {0, 1, 1, 0}}),
+                         [](const auto &info) { return info.param.name; });
 
 TEST_P(PhoneFilm, StandsUpright)
 {
-    const QString film =
-        media::make({"/tmp/a.mov", "1", "320x180@25", "0"}, {QString("FILTERS=") + GetParam().first});
-    const QString note = QString("rotate=") + GetParam().second;
-    ASSERT_EQ(run({"ffmpeg", "-i", film, "-c", "copy", "-metadata:s:v", note, "/tmp/b.mov"}).status, 0);
-    standAt("/tmp/b.mov", 400);
+    const auto &[a, b, c, d] = GetParam().matrix;
+    const QString path =
+        media::make({"/tmp/a.mov", "1", "320x180@25", "0"}, {QString("FILTERS=") + GetParam().filter});
+    QByteArray film = readFile(path);
+    const int matrix = film.indexOf("tkhd") + 44;
+    for (const auto &[place, value] : {std::pair(0, a), std::pair(1, b), std::pair(3, c), std::pair(4, d)})
+        qToBigEndian(value * 0x10000, film.data() + matrix + 4 * place);
+    writeFile(path, film);
+
+    standAt(path, 400);
     EXPECT_TRUE(media::waitForTime(400, 400));
     EXPECT_EQ(deck.videoStatus().aspectRatio, NEXUS_AspectRatio_e16x9);
 }
