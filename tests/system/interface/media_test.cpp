@@ -74,15 +74,18 @@ TEST_F(Media, BackKeepsTheFilmAndItsPlaceAndTheListFollowsThePlaylist)
     EXPECT_TRUE(viewer.walks({{"Back Back [1] [latiné]", mediaPage}}));
 }
 
-TEST_F(Media, TheNextTitleFollowsAndADamagedOneIsExplained)
+TEST_F(Media, ADamagedTitleIsPassedOverAndExplainedToTheViewerWhoChoseIt)
 {
     put("1.mp4", "short.mp4");
     writeFile("/media/stick/2.mp4", QByteArray(5000, 'x'));
     put("3.mp4", "h264-aac.mp4");
     Viewer viewer;
     ASSERT_TRUE(viewer.opensStick());
-    ASSERT_TRUE(viewer.walks({{"Select", "PlaybackError"}, {"Right Select", player}}));
-    EXPECT_TRUE(media::waitForTime(1500, 11999));
+    ASSERT_TRUE(viewer.walks({{"Select", player}}));
+    ASSERT_TRUE(media::waitForTime(1500, 11999));
+
+    ASSERT_TRUE(viewer.walks({{"Back Back [2] Select", "PlaybackError"}, {"Right Select", player}}));
+    EXPECT_TRUE(media::waitForTime(0, 11999));
 }
 
 TEST_F(Media, AFilmWhosePictureCannotBeDecodedSaysSo)

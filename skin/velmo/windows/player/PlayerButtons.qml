@@ -25,7 +25,7 @@ Menu {
         if (position > 3000 || (playlist.currentIndex === 0 && !Playback.shuffled))
             player.position = 0
         else
-            player.playlistPrev()
+            Playback.previous()
     }
 
     function offerTracks() {
@@ -67,7 +67,7 @@ Menu {
         onActivated: Playback.togglePause()
     }
 
-    PlayerButton { icon: "next"; meaning: qsTr("Next"); selectable: Playback.inList; onActivated: menu.player.playlistNext() }
+    PlayerButton { icon: "next"; meaning: qsTr("Next"); selectable: Playback.inList; onActivated: Playback.next() }
 
     PlayerButton {
         icon: menu.playlist.repeat === Playlist.PlaylistRepeatModeOne ? "repeat1" : "repeat"

@@ -17,6 +17,10 @@ QtObject {
     /// By the viewer: the player also pauses while it waits for a stream.
     readonly property bool paused: player.paused && !player.buffering
 
+    /// The place of the entry that the viewer chose, and which way he left it.
+    property int chosen
+    property bool backwards
+
     readonly property bool shuffled: playlist.playMode === Playlist.PlaylistPlayModeShuffle
     readonly property bool inList: player.playingPlaylist && playlist.count > 1
     readonly property QtObject currentEntry: player.playingPlaylist ? playlist.at(playlist.currentIndex) : null
@@ -41,12 +45,23 @@ QtObject {
 
     function playFrom(index) {
         music = playlist.at(index).mediaType === LocalSource.MediaTypeAudio
-        playlist.currentIndex = index
+        playlist.currentIndex = chosen = index
+        backwards = false
         title = nameOf(playlist.at(index))
         active = true
         show()
         player.playlistSource = playlist
         player.playingPlaylist = true
+    }
+
+    function next() {
+        backwards = false
+        player.playlistNext()
+    }
+
+    function previous() {
+        backwards = true
+        player.playlistPrev()
     }
 
     function togglePause() {
@@ -115,6 +130,18 @@ QtObject {
         }
     }
 
+    /// One bad title doesn't stop the others, except where the viewer asked for that very one.
+    function skip() {
+        const isBad = player.errorCause === MediaError.UnsupportedFormat || player.errorCause === MediaError.MissingOrDamaged
+        if (!isBad || !player.playingPlaylist || playlist.currentIndex === chosen || playlist.repeat === Playlist.PlaylistRepeatModeOne)
+            return false
+        const name = nameOf(currentEntry)
+        backwards && playlist.currentIndex > 0 ? player.playlistPrev() : player.playlistNext()
+        if (player.playingPlaylist)
+            Navigator.toast(qsTr("Can’t play “%1”").arg(name), "warning")
+        return player.playingPlaylist
+    }
+
     function fail(error) {
         const following = player.playingPlaylist ? playlist.currentIndex + 1 : -1
         const buttons = [{ text: qsTr("OK") }]
@@ -122,6 +149,8 @@ QtObject {
             buttons.push({ text: qsTr("Play next"), action: () => playFrom(following) })
         if (player.playingPlaylist)
             title = nameOf(playlist.at(playlist.currentIndex))
+        if (skip())
+            return
         const heading = title ? qsTr("Can’t play “%1”").arg(title) : qsTr("Can’t play this")
         stop()
         Navigator.close(Navigator.find("PlaybackError"))
@@ -154,7 +183,7 @@ QtObject {
 
         function onMediaStatusChanged(status) {
             if (status === MediaStatus.EndOfMedia)
-                player.playlistNext()
+                next()
             // With the end of one item the player may be loading the next, of which its mediaItem knows nothing yet.
             if (!hasItem() || (status !== MediaStatus.LoadingMedia && status !== MediaStatus.LoadedMedia)) {
                 gap.restart()
