@@ -357,12 +357,13 @@ void MediaPlayerManager::onDimensionsChanged(QPoint dimensions)
 
 void MediaPlayerManager::onNetworkDown()
 {
-    const MediaItem item = *mediaItem();
-    if (!opened() || isLivetv() || item.sourceType() == LocalSource::SOURCE_TYPE_USB)
+    const bool comesFromServer = !mediaItem()->url().host().isEmpty();
+    const bool suppressErrors = mediaItem()->suppressErrors();
+    if (!opened() || isLivetv() || (!comesFromServer && m_externalPlayerState == MediaState::StoppedState))
         return;
     stop();
-    if (!item.url().host().isEmpty())
-        onErrorChanged(MediaError::NetworkError, "the network is down", item.suppressErrors(),
+    if (comesFromServer)
+        onErrorChanged(MediaError::NetworkError, "the network is down", suppressErrors,
                        MediaError::NetworkDown);
 }
 

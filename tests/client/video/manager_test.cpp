@@ -80,15 +80,16 @@ TEST_F(Manager, ASyncItemAnswersWhetherItIsLoaded)
     EXPECT_EQ(player.mediaItem()->url(), item.url());
 }
 
-TEST_F(Manager, LosingTheNetworkStopsAllButSticks)
+TEST_F(Manager, AFileOutlivesTheNetworkWhoeverStartedItAndAVideoInTheBrowserDoesNot)
 {
-    MediaItem item = itemFor("song.wav");
-    for (const auto source : {LocalSource::SOURCE_TYPE_USB, LocalSource::SOURCE_TYPE_DLNA}) {
-        item.setSourceType(source);
-        ASSERT_TRUE(open(item));
-        player.onNetworkDown();
-        EXPECT_EQ(player.opened(), source == LocalSource::SOURCE_TYPE_USB);
-    }
+    ASSERT_TRUE(open("song.wav"));
+    player.onNetworkDown();
+    EXPECT_TRUE(player.playing());
+
+    player.stop();
+    player.setExternalPlayerState(MediaState::PlayingState);
+    player.onNetworkDown();
+    EXPECT_FALSE(player.opened());
 }
 
 TEST_F(Manager, OnlyAPlayingRecordingIsAWatchAction)
