@@ -119,9 +119,13 @@ TEST_F(BadFiles, TheLengthIsRightWhereNoHeaderNamesItOrTheStampsBeginLate)
         ASSERT_TRUE(open(convert("h264-aac.mp4", QString("-t 4 ") + row.options, row.path))) << row.path;
         EXPECT_NEAR(player.duration(), 4000, 250) << row.path;
     }
+    player.pause();
+    player.setPosition(2000);
+    EXPECT_TRUE(media::waitForTime(2000, 2000));
+    EXPECT_TRUE(seekEnds());
+    EXPECT_NEAR(player.position(), 2000, 100);
     player.setPosition(6000);
-    EXPECT_EQ(heardUntil("EndOfMedia"), "StoppedState NoMedia EndOfMedia");
-    EXPECT_EQ(player.position(), player.duration());
+    EXPECT_EQ(heardUntil("EndOfMedia"), "PausedState StoppedState NoMedia EndOfMedia");
 }
 
 TEST_F(BadFiles, ThePositionGoesOnWhileThePictureStands)

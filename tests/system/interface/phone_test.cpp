@@ -9,6 +9,10 @@
 namespace velmo::test {
 namespace {
 
+const char *const nothingPlays =
+    R"({"album":"","artist":"","duration":"00:00:00","durationMS":0,"paused":false,)"
+    R"("playing":false,"thumb":"","time":"00:00:00","timeMS":0,"title":"","url":""})";
+
 class FromAPhone : public testing::Test {
 protected:
     void SetUp() override
@@ -59,9 +63,7 @@ TEST_F(FromAPhone, EveryMethodChecksItsParametersAndAnswers)
         {"keyboardState", R"({"active":false,"hidden":false,"text":""})"},
         {"playerState", R"({"paused":false,"playing":false,"seekable":false,"stream":""})"},
         {"getTime", R"({"paused":false,"playing":false,"time":0,"total":0})"},
-        {"getNowPlayingInfo",
-         R"({"album":"","artist":"","duration":"00:00:00","durationMS":0,"paused":false,)"
-         R"("playing":false,"thumb":"","time":"00:00:00","timeMS":0,"title":"","url":""})"},
+        {"getNowPlayingInfo", nothingPlays},
         {"setText", "false", "newText", R"("a")"},
         {"setVolume", "true", "newVolume", "30"},
         {"seek", "true", "miliSecs", "1000"},
@@ -162,6 +164,7 @@ TEST_F(FromAPhone, AFilmIsPlayedPausedSoughtAndStopped)
     EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
     call("stop");
     EXPECT_TRUE(viewer->sees("home/HomePage"));
+    EXPECT_TRUE(waitUntil([&] { return call("getNowPlayingInfo") == nothingPlays; }));
 }
 
 TEST_F(FromAPhone, EveryFormatShowsItsPictureAndPlaysItsSound)

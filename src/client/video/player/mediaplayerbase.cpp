@@ -81,6 +81,12 @@ void MediaPlayerBase::changeState(MediaState::State state)
         queueReaction([this, state] { onMediaStateChanged(state); });
 }
 
+void MediaPlayerBase::forgetTimes()
+{
+    store(m_position, {}, &MediaPlayer::positionChangedOut);
+    store(m_duration, {}, &MediaPlayer::durationChanged);
+}
+
 // Requests
 
 void MediaPlayerBase::setMediaItem(const MediaItem &item)
@@ -146,6 +152,7 @@ void MediaPlayerBase::stop()
             if (before != MediaStatus::NoMedia)
                 store(m_status, MediaStatus::StoppedMedia, &MediaPlayer::mediaStatusChanged);
             store(m_type, MediaType::None, &MediaPlayer::mediaTypeChanged);
+            forgetTimes();
         }
         if (before == MediaStatus::LoadingMedia)
             cancelLoading();
@@ -209,8 +216,7 @@ void MediaPlayerBase::init(const MediaItem &item)
         m_audioTrack = m_videoTrack = MediaTrackInfo::NoTrack;
         m_hasAudio = m_hasVideo = m_resumeAfterBuffering = false;
         store(m_type, MediaType::None, &MediaPlayer::mediaTypeChanged);
-        store(m_duration, {}, &MediaPlayer::durationChanged);
-        store(m_position, {}, &MediaPlayer::positionChangedOut);
+        forgetTimes();
         store(m_bufferSize, {}, &MediaPlayer::bufferSizeChanged);
         store(m_dimensions, {}, &MediaPlayer::dimensionsChanged);
         store(m_seeking, false, &MediaPlayer::seekingChanged);
@@ -253,6 +259,8 @@ void MediaPlayerBase::setClosed(bool endOfStream)
         store(m_buffering, false, &MediaPlayer::bufferingChanged);
         store(m_status, MediaStatus::NoMedia, &MediaPlayer::mediaStatusChanged);
         store(m_type, MediaType::None, &MediaPlayer::mediaTypeChanged);
+        forgetTimes();
+        m_hasAudio = m_hasVideo = false;
         if (!endOfStream)
             return;
         m_status = MediaStatus::EndOfMedia;
@@ -287,8 +295,11 @@ void MediaPlayerBase::setDuration(quint64 duration)
 void MediaPlayerBase::setRunningPosition(quint64 position)
 {
     update([&] {
-        if (m_seeksReceived == m_seeksRequested)
-            m_position = position;
+        if (m_seeksReceived != m_seeksRequested)
+            return;
+        m_position = position;
+        if (m_duration != 0)
+            store(m_duration, qMax(m_duration, position), &MediaPlayer::durationChanged);
     });
 }
 

@@ -133,7 +133,8 @@ protected:
     void setAudioPresent(bool present);
     void setVideoPresent(bool present);
     void setDuration(quint64 duration);
-    /// Without signal, and ignored while a seek is on its way to the player's thread.
+    /// Without signal, and ignored while a seek is on its way to the player's thread. The duration, which may
+    /// be an estimate, is never less.
     void setRunningPosition(quint64 position);
     void setSeekable(bool seekable);
     void setSeeking(bool seeking);
@@ -178,6 +179,7 @@ private:
     }
     void queueReaction(TaskQueue::Task reaction);
     void changeState(MediaState::State state);
+    void forgetTimes();
 
     MediaOpenResult::OpenResult openPlayerInput(MediaItem &item);
     /// With the input's lock held.
