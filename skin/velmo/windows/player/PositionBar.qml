@@ -30,8 +30,8 @@ Item {
             position = player.trickPlayPosition
             thumbnails = player.thumbsList(5)
         } else {
-            // The very end would end the title under the viewer's thumb.
-            const last = duration > 0 ? Math.max(position, duration - 1000) : Infinity
+            // The very end would end the title under the viewer's thumb, and begin the next.
+            const last = duration > 0 ? Math.max(position, duration - 5000) : Infinity
             position = Math.max(0, Math.min(last, position + direction * steps * stepTime))
             rest.restart()
         }
