@@ -968,6 +968,14 @@
         <translation>Esta carpeta no tiene películas, música ni fotos.</translation>
     </message>
     <message>
+        <source>One file that Velmo can’t open</source>
+        <translation>Un archivo que Velmo no puede abrir</translation>
+    </message>
+    <message>
+        <source>%1 files that Velmo can’t open</source>
+        <translation>%1 archivos que Velmo no puede abrir</translation>
+    </message>
+    <message>
         <source>Sorting and shortcuts</source>
         <translation>Orden y accesos directos</translation>
     </message>

@@ -968,6 +968,14 @@
         <translation>Ce dossier ne contient ni films, ni musique, ni photos.</translation>
     </message>
     <message>
+        <source>One file that Velmo can’t open</source>
+        <translation>Un fichier que Velmo ne peut pas ouvrir</translation>
+    </message>
+    <message>
+        <source>%1 files that Velmo can’t open</source>
+        <translation>%1 fichiers que Velmo ne peut pas ouvrir</translation>
+    </message>
+    <message>
         <source>Sorting and shortcuts</source>
         <translation>Tri et raccourcis</translation>
     </message>

@@ -11,6 +11,15 @@
 #include <QThread>
 
 namespace velmo {
+namespace {
+
+/// What Windows puts on every drive.
+bool isForViewers(const QFileInfo &folder)
+{
+    return folder.fileName() != "System Volume Information" && folder.fileName() != "$RECYCLE.BIN";
+}
+
+} // namespace
 
 FolderReader::FolderReader(const LocalSource &folder, Dlna &dlna, bool networkUp)
     : m_dlna(dlna), m_networkUp(networkUp)
@@ -49,10 +58,13 @@ std::optional<LocalSources> FolderReader::readDirLocal(const MediaTypeTable &typ
     while (!m_cancelled && items.hasNext()) {
         items.next();
         const QFileInfo item = items.fileInfo();
+        if (item.isDir() && !isForViewers(item))
+            continue;
         const auto mediaType =
             item.isDir() ? LocalSource::MediaTypeUnknown : types.mediaTypeOf(item.fileName());
         if (!item.isDir() && mediaType == LocalSource::MediaTypeUnknown) {
             logDebug() << "filtering unplayable file" << item.fileName();
+            ++m_unplayableFiles;
             continue;
         }
         const LocalSourcePtr entry = makeEntry(item.fileName(), item.isDir(), mediaType);

@@ -20,6 +20,8 @@ public:
     /// After read(): the subfolders and playable files in no order, as objects of the GUI thread. Nothing
     /// when the folder is out of reach, or went away meanwhile.
     const std::optional<LocalSources> &entries() const { return m_entries; }
+    /// How many files it has left out, since nothing here can play them.
+    int unplayableFiles() const { return m_unplayableFiles; }
 
     /// Makes read() end soon, with a result of no use.
     void cancel() { m_cancelled = true; }
@@ -35,6 +37,7 @@ private:
     const bool m_networkUp;
     std::atomic<bool> m_cancelled{false};
     std::optional<LocalSources> m_entries;
+    int m_unplayableFiles = 0;
 };
 
 } // namespace velmo

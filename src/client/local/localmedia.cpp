@@ -146,6 +146,7 @@ void LocalMedia::readDirDone(const FolderReader &reader)
     if (reader.isCancelled())
         return;
     m_reader.reset();
+    m_unplayableFiles = reader.unplayableFiles();
     if (reader.entries() && isReachable(currentFolder()))
         showFiles(sorted(*reader.entries()));
     else

@@ -23,6 +23,7 @@ class LocalMedia : public QObject {
     Q_PROPERTY(QObject *directory READ directory WRITE chdir)
     Q_PROPERTY(LocalMediaError error READ takeError NOTIFY errorChanged)
     Q_PROPERTY(QList<QObject *> files READ ls NOTIFY filesChanged)
+    Q_PROPERTY(int unplayableFiles READ unplayableFiles NOTIFY filesChanged)
     Q_PROPERTY(QString nameFilters READ nameFilters WRITE setNameFilters)
     Q_PROPERTY(SortType sortField READ sortField WRITE setSortField)
 
@@ -67,6 +68,8 @@ public:
     QObject *directory() const { return &currentFolder(); }
     /// The current folder's entries; none while it is read.
     QList<QObject *> ls() const;
+    /// How many files the folder on a stick holds beside them.
+    int unplayableFiles() const { return m_unplayableFiles; }
     Q_INVOKABLE int getFileIndexByName(const QString &name) const;
     /// Only the first reader after errorChanged() sees the error.
     LocalMediaError takeError() { return std::exchange(m_error, LocalMediaErrorNoError); }
@@ -135,6 +138,7 @@ private:
     LocalSources m_directoryStack;
     LocalSources m_rootEntries;
     LocalSources m_files;
+    int m_unplayableFiles = 0;
     /// Entries that are no longer listed, while a view may still show them.
     LocalSources m_replacedFiles;
     SortType m_sortField = SortTypeIgnoreCase;

@@ -15,8 +15,9 @@ using SlowDisk = Worker::Pause;
 struct Browser : testing::Test {
     static LocalMedia &start()
     {
-        for (const char *name : {"Gamma.MP3", "alpha.mkv", "Beta.jpg", "notes.txt", ".hidden.mp3", "mp3",
-                                 "films.txt/b.ts", "films.txt/a.avi", "omega.flac"})
+        for (const char *name :
+             {"Gamma.MP3", "alpha.mkv", "Beta.jpg", "notes.txt", ".hidden.mp3", "mp3",
+              "System Volume Information/WPSettings.dat", "films.txt/b.ts", "films.txt/a.avi", "omega.flac"})
             writeFile(QString("/media/usb1/") + name, "");
         writeFile("/media/usb10/films.txt/c.mp4", "");
         return *client().localMedia();

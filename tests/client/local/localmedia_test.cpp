@@ -17,6 +17,7 @@ TEST_F(Browser, ListsFoldersAndPlayableFilesByName)
     EXPECT_EQ(names(), "usb1 usb10");
     enter("usb1");
     EXPECT_EQ(names(), "alpha.mkv Beta.jpg films.txt Gamma.MP3 omega.flac");
+    EXPECT_EQ(media.unplayableFiles(), 2) << "notes.txt and mp3";
     EXPECT_EQ(entry("alpha.mkv")->mediaType, LocalSource::MediaTypeVideo);
     EXPECT_EQ(entry("Beta.jpg")->mediaType, LocalSource::MediaTypePicture);
     EXPECT_EQ(entry("Gamma.MP3")->mediaType, LocalSource::MediaTypeAudio);

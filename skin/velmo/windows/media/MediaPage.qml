@@ -192,7 +192,8 @@ Page {
         icon: folder.atRoot ? "usb" : "folder"
         title: folder.atRoot ? qsTr("No drives or servers found") : qsTr("Nothing to play here")
         text: folder.atRoot ? qsTr("Plug a USB drive into your Velmo, or start a media server on your home network, and it appears here.")
-                            : qsTr("This folder holds no movies, music or photos.")
+                            : [qsTr("This folder holds no movies, music or photos."), qsTr("One file that Velmo can’t open")][page.media.unplayableFiles]
+                              || qsTr("%1 files that Velmo can’t open").arg(page.media.unplayableFiles)
     }
 
     KeyHints {
