@@ -250,6 +250,10 @@ std::optional<Packet> Demuxer::readFromContainer()
         const bool isGuessed = m_container->type() == bstream_mpeg_type_avi && isVideo(stream);
         data->pts = isGuessed ? AV_NOPTS_VALUE : toMicros(data->pts, stream.time_base);
         data->dts = toMicros(data->dts, stream.time_base);
+        // Matroska knows no times of decoding, and libavformat's first guess is 0 even if the film begins
+        // late.
+        if (m_container->type() == bstream_mpeg_type_mkv && data->dts == 0 && data->pts > Micros(1s).count())
+            data->dts = AV_NOPTS_VALUE;
         data->duration = 0;
         Packet packet{track, std::move(data), formatOf(stream)};
         packet.turn = turnOf(stream);
