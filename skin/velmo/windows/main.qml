@@ -2,6 +2,7 @@ import QtQuick 2.15
 import Velmo.Kit 1.0
 import Velmo.State 1.0
 import VelmoRuntime 1.0 as Runtime // Qt Quick has an "Application" of its own.
+import "livetv"
 import "system"
 
 /// The root of the interface: starts what only the interface can start, holds the pages, and
@@ -46,8 +47,24 @@ FocusScope {
         Apps.playCommandLine()
     }
 
-    Backdrop { kind: Navigator.scene ? Navigator.scene.backdrop : "none" }
-    StatusBar { visible: Navigator.scene !== null && !["none", "plain"].includes(Navigator.scene.backdrop) }
+    Backdrop { id: backdrop; kind: Navigator.scene ? Navigator.scene.backdrop : "none" }
+
+    VideoWindow {
+        id: corner
+
+        x: Theme.width - Theme.marginX - width
+        y: 4.5 * Theme.unit
+        width: 20 * Theme.unit
+        visible: (Live.playing || Playback.video) && status.visible && !Navigator.scene.insetsVideo
+    }
+
+    StatusBar {
+        id: status
+
+        x: (corner.visible ? corner.x - 3 * Theme.unit : Theme.width - Theme.marginX) - width
+        visible: !["none", "plain"].includes(backdrop.kind)
+    }
+
     Item { id: stage }
     Toast { id: toast }
     BrowserRequests {}

@@ -14,8 +14,8 @@ const QString home = "home/HomePage";
 const QString live = "livetv/LivePage";
 const QString scan = "livetv/ScanPage";
 const QString list = "livetv/ChannelList";
-/// Inside the home screen's small window, and far from it.
-constexpr QPoint inWindow{1400, 420}, besideWindow{500, 200};
+/// Inside the home screen's small window and that of menus, and far from both.
+constexpr QPoint inWindow{1400, 420}, inCorner{1700, 120}, besideWindow{500, 200};
 
 /// The cover that stands in the picture's place.
 testing::AssertionResult showsNotice()
@@ -76,7 +76,10 @@ TEST_F(LiveTV, PlaysOnInTheHomeScreensWindowUntilItIsStopped)
     EXPECT_LT(screen.pixelColor(besideWindow * screen.width() / 1920).red(), 60);
     EXPECT_LT(tv::state("window.position.2").asInt(), screen.width() / 2);
 
-    ASSERT_TRUE(viewer.walks({{"Back", live}}));
+    ASSERT_TRUE(viewer.walks({{"[Settings] Select", "settings/SettingsPage"}}));
+    ASSERT_TRUE(plays(yellow, inCorner));
+
+    ASSERT_TRUE(viewer.walks({{"Back Back", live}}));
     ASSERT_TRUE(plays(yellow, besideWindow));
     ASSERT_TRUE(viewer.walks({{"Right", "Picker"}, {"[Previous channel] Select", live}}));
     ASSERT_TRUE(plays(red));
@@ -84,7 +87,7 @@ TEST_F(LiveTV, PlaysOnInTheHomeScreensWindowUntilItIsStopped)
     ASSERT_TRUE(media::waitForTone(spanishTone));
     ASSERT_TRUE(viewer.walks({{"Right", "Picker"}, {"[Stop live TV] Select", home}}));
     ASSERT_TRUE(media::waitForTone(0));
-    ASSERT_TRUE(viewer.walks({{"Select", live}}));
+    ASSERT_TRUE(viewer.walks({{"[Live TV] Select", live}}));
     EXPECT_TRUE(plays(red));
 }
 

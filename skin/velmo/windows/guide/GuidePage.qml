@@ -22,7 +22,7 @@ Page {
 
     Keys.onTabPressed: if (!event.isAutoRepeat) showDetails()
 
-    LiveWindow { id: liveWindow; x: Theme.marginX; y: Theme.marginY + Theme.unit; width: 44 * Theme.unit }
+    VideoWindow { id: liveWindow; x: Theme.marginX; y: Theme.marginY + Theme.unit; width: 44 * Theme.unit }
 
     Column {
         x: liveWindow.visible ? liveWindow.x + liveWindow.width + 4 * Theme.unit : Theme.marginX + 2 * Theme.unit

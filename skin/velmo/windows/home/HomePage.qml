@@ -56,7 +56,7 @@ Page {
         }
     }
 
-    LiveWindow {
+    VideoWindow {
         id: liveWindow
 
         x: Theme.width - Theme.marginX - width

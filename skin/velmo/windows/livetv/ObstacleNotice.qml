@@ -37,7 +37,7 @@ Rectangle {
     }
 
     color: Theme.surface
-    visible: Live.obstacle !== Live.Obstacle.None
+    visible: !Playback.active && Live.obstacle !== Live.Obstacle.None
 
     Notice {
         anchors.centerIn: parent

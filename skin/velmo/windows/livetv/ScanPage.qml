@@ -148,7 +148,7 @@ Page {
         ProgressBar { y: 5 * Theme.unit; width: parent.width; value: page.percent / 100 }
     }
 
-    LiveWindow {
+    VideoWindow {
         x: Theme.marginX
         y: 53 * Theme.unit
         width: menu.width

@@ -2,9 +2,8 @@ import QtQuick 2.15
 import Velmo.Kit 1.0
 import Velmo.State 1.0
 
-/// The top right corner: a waiting update, the network and the time.
+/// At the top right: a waiting update, the network and the time.
 Row {
-    x: Theme.width - Theme.marginX - width
     y: Theme.marginY + Theme.unit
     height: Theme.rowHeight
     spacing: 2 * Theme.unit

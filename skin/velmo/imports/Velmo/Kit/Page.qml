@@ -9,7 +9,7 @@ FocusScope {
     property bool overlay
     /// It darkens that page.
     property bool shaded: overlay
-    /// The video plays in a window of the page, and not behind it.
+    /// The video plays in a window of the page, and not in the corner.
     property bool insetsVideo
     /// What lies behind the page: the background picture "calm", or "vivid" and with the logo, or "plain"
     /// without even the time, or "none".
@@ -54,7 +54,7 @@ FocusScope {
     Label {
         x: Theme.marginX
         y: Theme.marginY + Theme.unit
-        width: Theme.contentWidth * 3 / 4
+        width: Theme.contentWidth * 2 / 3
         size: Theme.titleSize
         text: page.overlay ? "" : page.title
     }

@@ -3,7 +3,8 @@ import Velmo.Kit 1.0
 import Velmo.State 1.0
 import VelmoRuntime 1.0
 
-/// Live TV in a small window, while it plays. Its page sets `insetsVideo` to this item's `visible`.
+/// Live TV in a small window, while it plays. A page that has one sets `insetsVideo` to this item's `visible`; on
+/// the others it is in the corner, also for a film.
 Item {
     height: width * 9 / 16
     visible: Live.playing
