@@ -10,8 +10,9 @@ namespace {
 
 constexpr int freeTries = 5;
 constexpr std::chrono::seconds firstWait(15);
-/// That is about four hours.
-constexpr int mostDoublings = 10;
+/// All 10,000 PINs then take three months, while parents whose children have played with it needn't wait
+/// long.
+constexpr std::chrono::minutes longestWait(15);
 
 } // namespace
 
@@ -44,7 +45,8 @@ bool PinGuard::admits(const QString &entered, const QString &pin)
 void PinGuard::startWaiting()
 {
     if (m_wrongTries >= freeTries)
-        m_nextTry.setRemainingTime(firstWait * (1 << qMin(m_wrongTries - freeTries, mostDoublings)));
+        m_nextTry.setRemainingTime(
+            qMin<std::chrono::seconds>(longestWait, firstWait * (1 << qMin(m_wrongTries - freeTries, 10))));
 }
 
 } // namespace velmo

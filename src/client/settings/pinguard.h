@@ -6,7 +6,8 @@
 namespace velmo {
 
 /// Keeps the parental PIN from being guessed: after five wrong tries, each further one waits twice as long as
-/// the one before. The count outlasts a restart, which begins the wait anew. Owned by the QML engine.
+/// the one before, up to a quarter of an hour. The count outlasts a restart, which begins the wait anew.
+/// Owned by the QML engine.
 class PinGuard : public QObject {
     Q_OBJECT
 

@@ -23,7 +23,7 @@ TEST(PinGuard, AfterFiveWrongTriesEvenTheRightPinWaitsAlsoAcrossARestart)
 
 TEST(PinGuard, EachFurtherTryWaitsLonger)
 {
-    const std::pair<QByteArray, int> cases[] = {{"4", 0}, {"6", 30}, {"9", 240}, {"9999", 15360}, {"-3", 0}};
+    const std::pair<QByteArray, int> cases[] = {{"4", 0}, {"6", 30}, {"9", 240}, {"9999", 900}, {"-3", 0}};
     for (const auto &[wrongTries, seconds] : cases) {
         writeFile("/.velmo/wrong_pins", wrongTries);
         EXPECT_EQ(PinGuard("/.velmo").secondsToWait(), seconds);
