@@ -10,9 +10,31 @@
 
 #include <basekit/logger.h>
 
+#include <QSet>
+
 #include <utility>
 
 namespace velmo {
+
+namespace {
+
+/// The found records, in which the channels stay hidden that the viewer has hidden.
+QVariantList hiddenAsBefore(QVariantList found, const QVariantList &stored)
+{
+    QSet<QString> hidden;
+    for (const QVariant &record : stored) {
+        if (record.toMap()["is_filtered"].toBool())
+            hidden << record.toMap()["virtual_channel_id"].toString();
+    }
+    for (QVariant &record : found) {
+        QVariantMap fields = record.toMap();
+        fields["is_filtered"] = hidden.contains(fields["virtual_channel_id"].toString());
+        record = fields;
+    }
+    return found;
+}
+
+} // namespace
 
 ScanControl::ScanControl(const TunerSet &tuners, QObject *parent) : QObject(parent), m_tuners(tuners) {}
 
@@ -82,7 +104,8 @@ bool ScanControl::storeResult()
     if (modulation.isEmpty())
         logError() << "unknow modulation" << int(m_tuners.modulation());
 
-    const bool channelsSet = settings->setChannels(channels);
+    const bool channelsSet =
+        settings->setChannels(hiddenAsBefore(channels.toList(), settings->channelsList()));
     if (channelsSet)
         settings->setEditChannelsType("All");
     if (!channelsSet || !settings->setLiveTVModulation(modulation)) {

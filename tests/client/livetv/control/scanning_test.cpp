@@ -59,8 +59,13 @@ TEST_F(Scanning, AScanReplacesTheListAndStartsItsFirstChannel)
     EXPECT_TRUE(plays(newcomer));
 
     // The same result again changes no setting, and must end the same way.
+    ASSERT_TRUE(settings().setVirtualChannelIsFiltered(red.id, true));
     tv().startScan();
     ASSERT_EQ(statesUntil(States::ScanDone), (QList<int>{States::ScanRun, States::ScanDone}));
+    for (const QVariant &record : settings().channelsList()) {
+        const QVariantMap channel = record.toMap();
+        EXPECT_EQ(channel["is_filtered"], channel["virtual_channel_id"] == red.id);
+    }
     EXPECT_TRUE(waitUntil([] { return player().isLivetv(); }));
     EXPECT_TRUE(plays(newcomer));
 }
