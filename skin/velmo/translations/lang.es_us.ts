@@ -1118,6 +1118,10 @@
         <source>Check that it is switched on and on the same network as Velmo. The picture comes back with it.</source>
         <translation>Revisa que esté encendido y en la misma red que Velmo. La imagen volverá con él.</translation>
     </message>
+    <message>
+        <source>Velmo doesn’t know its rating yet. Press OK to enter your PIN.</source>
+        <translation>Velmo aún no conoce su clasificación. Presiona OK para ingresar tu PIN.</translation>
+    </message>
 </context>
 <context>
     <name>OnNow</name>
@@ -1188,10 +1192,6 @@
         <translation>Programas de TV</translation>
     </message>
     <message>
-        <source>The highest rating allowed on live TV. Your own files carry no rating.</source>
-        <translation>La clasificación más alta permitida en la TV en vivo. Tus archivos no tienen clasificación.</translation>
-    </message>
-    <message>
         <source>Movies</source>
         <translation>Películas</translation>
     </message>
@@ -1202,6 +1202,10 @@
     <message>
         <source>PIN changed</source>
         <translation>Se cambió el PIN</translation>
+    </message>
+    <message>
+        <source>The highest rating allowed on live TV. Tuning adapters, apps, the internet and your own files are not locked.</source>
+        <translation>La clasificación más alta permitida en la TV en vivo. Los adaptadores de TV, las apps, internet y tus archivos no se bloquean.</translation>
     </message>
 </context>
 <context>
@@ -1229,6 +1233,25 @@
     <message>
         <source>Sent from your home network</source>
         <translation>Enviada desde tu red doméstica</translation>
+    </message>
+</context>
+<context>
+    <name>Pin</name>
+    <message>
+        <source>Enter your PIN</source>
+        <translation>Ingresa tu PIN</translation>
+    </message>
+    <message>
+        <source>Wrong PIN. Try again.</source>
+        <translation>PIN incorrecto. Inténtalo de nuevo.</translation>
+    </message>
+    <message>
+        <source>Too many wrong PINs. Try again in %1 min.</source>
+        <translation>Demasiados errores. Reintenta en %1 min.</translation>
+    </message>
+    <message>
+        <source>Too many wrong PINs. Try again in %1 s.</source>
+        <translation>Demasiados errores. Reintenta en %1 s.</translation>
     </message>
 </context>
 <context>
@@ -1383,24 +1406,8 @@
 <context>
     <name>Prefs</name>
     <message>
-        <source>Enter your PIN</source>
-        <translation>Ingresa tu PIN</translation>
-    </message>
-    <message>
-        <source>Wrong PIN. Try again.</source>
-        <translation>PIN incorrecto. Inténtalo de nuevo.</translation>
-    </message>
-    <message>
         <source>The setting couldn’t be saved</source>
         <translation>No se pudo guardar el ajuste</translation>
-    </message>
-    <message>
-        <source>Too many wrong PINs. Try again in %1 min.</source>
-        <translation>Demasiados errores. Reintenta en %1 min.</translation>
-    </message>
-    <message>
-        <source>Too many wrong PINs. Try again in %1 s.</source>
-        <translation>Demasiados errores. Reintenta en %1 s.</translation>
     </message>
 </context>
 <context>

@@ -1118,6 +1118,10 @@
         <source>Check that it is switched on and on the same network as Velmo. The picture comes back with it.</source>
         <translation>Vérifiez qu’il est allumé et sur le même réseau que Velmo. L’image reviendra avec lui.</translation>
     </message>
+    <message>
+        <source>Velmo doesn’t know its rating yet. Press OK to enter your PIN.</source>
+        <translation>Velmo ne connaît pas encore son classement. Appuyez sur OK pour entrer votre NIP.</translation>
+    </message>
 </context>
 <context>
     <name>OnNow</name>
@@ -1188,10 +1192,6 @@
         <translation>Émissions</translation>
     </message>
     <message>
-        <source>The highest rating allowed on live TV. Your own files carry no rating.</source>
-        <translation>Le classement le plus élevé permis à la télé en direct. Vos fichiers n’ont pas de classement.</translation>
-    </message>
-    <message>
         <source>Movies</source>
         <translation>Films</translation>
     </message>
@@ -1202,6 +1202,10 @@
     <message>
         <source>PIN changed</source>
         <translation>NIP modifié</translation>
+    </message>
+    <message>
+        <source>The highest rating allowed on live TV. Tuning adapters, apps, the internet and your own files are not locked.</source>
+        <translation>Le classement le plus élevé permis à la télé en direct. Les adaptateurs télé, les applis, Internet et vos fichiers ne sont pas verrouillés.</translation>
     </message>
 </context>
 <context>
@@ -1229,6 +1233,25 @@
     <message>
         <source>Sent from your home network</source>
         <translation>Envoyée depuis votre réseau domestique</translation>
+    </message>
+</context>
+<context>
+    <name>Pin</name>
+    <message>
+        <source>Enter your PIN</source>
+        <translation>Entrez votre NIP</translation>
+    </message>
+    <message>
+        <source>Wrong PIN. Try again.</source>
+        <translation>NIP incorrect. Réessayez.</translation>
+    </message>
+    <message>
+        <source>Too many wrong PINs. Try again in %1 min.</source>
+        <translation>Trop d’erreurs. Réessayez dans %1 min.</translation>
+    </message>
+    <message>
+        <source>Too many wrong PINs. Try again in %1 s.</source>
+        <translation>Trop d’erreurs. Réessayez dans %1 s.</translation>
     </message>
 </context>
 <context>
@@ -1383,24 +1406,8 @@
 <context>
     <name>Prefs</name>
     <message>
-        <source>Enter your PIN</source>
-        <translation>Entrez votre NIP</translation>
-    </message>
-    <message>
-        <source>Wrong PIN. Try again.</source>
-        <translation>NIP incorrect. Réessayez.</translation>
-    </message>
-    <message>
         <source>The setting couldn’t be saved</source>
         <translation>Impossible d’enregistrer le réglage</translation>
-    </message>
-    <message>
-        <source>Too many wrong PINs. Try again in %1 min.</source>
-        <translation>Trop d’erreurs. Réessayez dans %1 min.</translation>
-    </message>
-    <message>
-        <source>Too many wrong PINs. Try again in %1 s.</source>
-        <translation>Trop d’erreurs. Réessayez dans %1 s.</translation>
     </message>
 </context>
 <context>

@@ -98,7 +98,7 @@ FocusScope {
         }
         function onHiddenSequenceEntered() {
             if (!Navigator.find("settings/ServicePage"))
-                Prefs.unlock(() => Navigator.open("settings/ServicePage"))
+                Pin.open(() => Navigator.open("settings/ServicePage"))
         }
     }
 

@@ -39,14 +39,6 @@ QDateTime parseHttpDate(const QString &text)
     return date.isValid() && time.isValid() ? QDateTime(date, time, Qt::UTC) : QDateTime();
 }
 
-/// Anybody on the way can forge the answer, and a clock that runs behind makes every certificate invalid. So
-/// no date counts that has passed for sure: this program is younger, by the clock of whoever built it.
-bool isOlderThanThisProgram(const QDateTime &time)
-{
-    static const QDate buildDay = QLocale::c().toDate(QString(__DATE__).simplified(), "MMM d yyyy");
-    return time.date() < buildDay.addDays(-1);
-}
-
 } // namespace
 
 struct NetworkMonitor::Transition {
@@ -275,7 +267,8 @@ void NetworkMonitor::setClockFrom(const QByteArray &answer)
         logError() << "not setting the date, cannot read" << text;
         return;
     }
-    if (isOlderThanThisProgram(time)) {
+    // Anybody on the way can forge the answer, and a clock that runs behind makes every certificate invalid.
+    if (WallClock::isOlderThanThisProgram(time)) {
         logError() << "not setting the date, it has passed:" << text;
         return;
     }

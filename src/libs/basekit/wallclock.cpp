@@ -1,6 +1,7 @@
 #include "wallclock.h"
 
 #include <QCoreApplication>
+#include <QLocale>
 
 #include <atomic>
 #include <chrono>
@@ -53,6 +54,13 @@ qint64 WallClock::msecsSinceEpoch()
 {
     const qint64 ahead = lead();
     return ahead == notReplaced ? QDateTime::currentMSecsSinceEpoch() : monotonicMsecs() + ahead;
+}
+
+bool WallClock::isOlderThanThisProgram(const QDateTime &time)
+{
+    // By the clock of whoever built it, in whatever zone.
+    static const QDate buildDay = QLocale::c().toDate(QString(__DATE__).simplified(), "MMM d yyyy");
+    return time.date() < buildDay.addDays(-1);
 }
 
 bool WallClock::set(const QDateTime &time)

@@ -9,6 +9,7 @@ namespace velmo {
 /// unless it has been replaced. Any thread may call. Time spans use a monotonic clock instead.
 class WallClock : public QObject {
     Q_OBJECT
+    Q_PROPERTY(bool lost READ isLost NOTIFY jumped)
 
 public:
     static WallClock *instance();
@@ -17,6 +18,11 @@ public:
     Q_INVOKABLE static QDateTime now();
     static qint64 msecsSinceEpoch();
     static qint64 secsSinceEpoch() { return msecsSinceEpoch() / 1000; }
+
+    /// It has stood still, as in a power cut, and nobody has set it since.
+    static bool isLost() { return isOlderThanThisProgram(now()); }
+    /// Then the time has passed for sure.
+    static bool isOlderThanThisProgram(const QDateTime &time);
 
     /// False when the system refuses.
     static bool set(const QDateTime &time);

@@ -138,12 +138,22 @@ TEST_F(LiveTV, AScanThatIsGivenUpBringsTheChannelBack)
     EXPECT_TRUE(plays(yellow, inWindow));
 }
 
-TEST_F(LiveTV, AProgrammeAboveTheLimitNeedsThePinEachTime)
+/// Everything up to TV-PG may be watched. The last channel is one that may not.
+class ParentalLimit : public LiveTV {
+protected:
+    ParentalLimit()
+    {
+        const QVariantMap limits{{"tvguidelines", "TV-PG"}, {"tvmpaa", "NR"}};
+        storeChannels({{"parental", QVariantMap{{"lock_code", "1111"}}},
+                       {"client_data", QVariantMap{{"parental", limits}}}});
+        Viewer::skipSetup(R"("lastChannel": "14.1")");
+    }
+
+    const Step enterPin{"Up Up Up Up", live};
+};
+
+TEST_F(ParentalLimit, AProgrammeAboveItNeedsThePinEachTime)
 {
-    storeChannels({{"parental", QVariantMap{{"lock_code", "1111"}}},
-                   {"client_data",
-                    QVariantMap{{"parental", QVariantMap{{"tvguidelines", "TV-PG"}, {"tvmpaa", "NR"}}}}}});
-    Viewer::skipSetup(R"("lastChannel": "14.1")");
     Viewer viewer;
     ASSERT_TRUE(waitUntil([] { return bool(showsNotice()); }, 60s));
     ASSERT_TRUE(media::waitForTone(0));
@@ -153,7 +163,12 @@ TEST_F(LiveTV, AProgrammeAboveTheLimitNeedsThePinEachTime)
     ASSERT_TRUE(showsNotice());
     ASSERT_TRUE(media::waitForTone(0));
 
-    ASSERT_TRUE(viewer.walks({{"Select", "Keyboard"}, {"Up Up Up Up", live}}));
+    const QList<Step> unlock{{"Select", "Keyboard"}, {"Up Up Up Up", live}};
+    ASSERT_TRUE(viewer.walks(unlock));
+    ASSERT_TRUE(plays(blue));
+    ASSERT_TRUE(viewer.walks({{"Right", "Picker"}, {"[Stop live TV] Select", home}, {"Select", live}}));
+    ASSERT_TRUE(showsNotice());
+    ASSERT_TRUE(viewer.walks(unlock));
     ASSERT_TRUE(plays(blue));
     tv::press("Down Up");
     ASSERT_TRUE(showsNotice());
@@ -167,6 +182,48 @@ TEST_F(LiveTV, AProgrammeAboveTheLimitNeedsThePinEachTime)
     ASSERT_TRUE(showsNotice());
     runFor(1s);
     EXPECT_TRUE(recorder.stop().isSilent());
+}
+
+TEST_F(ParentalLimit, HoldsWhenTheBoxHasLostItsClockAndTheStationTellsTheTime)
+{
+    qputenv("CLOCK_START", "1970-01-01T00:01:00Z");
+    Viewer viewer;
+    ASSERT_TRUE(showsNotice());
+    ASSERT_TRUE(viewer.client().waitForOutput("taking the station's time"));
+    tv::press("Up");
+    ASSERT_TRUE(plays(yellow));
+    tv::press("Down");
+    ASSERT_TRUE(showsNotice());
+    EXPECT_TRUE(media::waitForTone(0));
+}
+
+TEST_F(ParentalLimit, HoldsWhenTheLockedChannelIsHidden)
+{
+    Viewer viewer;
+    ASSERT_TRUE(waitUntil([] { return bool(showsNotice()); }, 60s));
+    ASSERT_TRUE(viewer.walks({{"Right", "Picker"},
+                              {"[Edit channels] Select", "Keyboard"},
+                              {"Up Up Up Up Select", "livetv/EditChannelsPage"}}));
+    EXPECT_TRUE(media::waitForTone(red.tone));
+}
+
+TEST_F(ParentalLimit, WhatThePinHasOpenedClosesBehindAFilm)
+{
+    const QString settings = "settings/SettingsPage";
+    Viewer viewer;
+    ASSERT_TRUE(viewer.walks({{"Home", home}, {"[Settings] Select", settings}}));
+    const std::pair<QString, QString> doors[] = {
+        {"[Parental control] Right [TV shows] Select", "Picker"},
+        {"[Channels] Right [Edit channels] Select", "livetv/EditChannelsPage"},
+        {"[About] Right [Factory reset] Select", "Dialog"},
+    };
+    for (const auto &[way, page] : doors) {
+        ASSERT_TRUE(viewer.walks({{way, "Keyboard"}, {"Up Up Up Up", page}}));
+        Phone().call("playFile", "[\"" + media::path("h264-aac.mp4") + "\"]");
+        ASSERT_TRUE(viewer.sees("player/PlayerPage"));
+        EXPECT_TRUE(viewer.walks({{"Back", settings}, {"Select", "Keyboard"}, {"Back Left", settings}}));
+        Phone().call("stop");
+    }
 }
 
 } // namespace

@@ -14,6 +14,9 @@ Page {
         if (hide && hidden.length === grid.count - 1)
             return Navigator.toast(qsTr("One channel has to stay"), "warning")
         hidden = hide ? hidden.concat(id) : hidden.filter(other => other !== id)
+        // The guide knows no rating of a hidden channel.
+        if (Live.playing && hidden.includes(Live.channelId))
+            Live.tune(Live.allChannels.find(channel => !hidden.includes(channel.id)).id)
         VelmoRuntime.DeviceSettings.setVirtualChannelIsFiltered(id, hide)
         VelmoRuntime.DeviceSettings.save()
     }
@@ -21,10 +24,6 @@ Page {
     title: qsTr("Edit channels")
 
     Component.onCompleted: grid.jumpTo(Live.allChannels.findIndex(channel => channel.id === Live.channelId))
-    onClosed: {
-        if (Live.playing && hidden.includes(Live.channelId))
-            Live.tune(Live.allChannels.find(channel => !hidden.includes(channel.id)).id)
-    }
 
     Collection {
         id: grid

@@ -15,7 +15,8 @@ Rectangle {
         switch (Live.obstacle) {
         case Live.Obstacle.Locked:
             return { icon: "lock", title: qsTr("This program is locked"),
-                     text: qsTr("It is rated %1, which is above your limit. Press OK to enter your PIN.").arg(Live.onAir.rating) }
+                     text: Live.onAir.rating ? qsTr("It is rated %1, which is above your limit. Press OK to enter your PIN.").arg(Live.onAir.rating)
+                                             : qsTr("Velmo doesn’t know its rating yet. Press OK to enter your PIN.") }
         case Live.Obstacle.NoSignal:
             return { icon: "antenna", title: qsTr("No signal on %1").arg(Live.channelId),
                      text: qsTr("Check the antenna or cable, or try another channel. The picture comes back with the signal.") }

@@ -43,7 +43,7 @@ Page {
         if (source === TVTunerModulation.ModulationEDTA)
             stage = ScanPage.Stage.ChoosingAdapter
         else
-            start(source)
+            Pin.ask(() => start(source))
     }
 
     function start(chosen) {
@@ -104,7 +104,7 @@ Page {
     Component.onCompleted: {
         sourceGiven = modulation !== TVTunerModulation.ModulationUnknown
         if (sourceGiven)
-            choose(modulation)
+            Qt.callLater(choose, modulation) // Once the page stands, since it may ask for the PIN.
     }
     onClosed: {
         if (underWay)
@@ -207,10 +207,10 @@ Page {
         AdapterMenu {
             focus: true
             onGivenUp: page.back()
-            onChosen: {
+            onChosen: Pin.ask(() => {
                 VelmoRuntime.DeviceSettings.edtaDeviceUuid = uuid
                 page.start(TVTunerModulation.ModulationEDTA)
-            }
+            })
         }
     }
 

@@ -36,7 +36,7 @@ Menu {
         text: qsTr("Factory reset")
         help: qsTr("Returns Velmo to the way it came out of the box.")
         mark: "chevron"
-        onActivated: Prefs.unlock(askForReset)
+        onActivated: Pin.open(askForReset)
     }
 
     ListRow { selectable: false; text: qsTr("Version"); value: VelmoRuntime.Application.velmoVersion() }

@@ -6,22 +6,17 @@ import Velmo.State 1.0
 Menu {
     id: menu
 
-    readonly property bool hasPin: Prefs.device.adultContentCode !== ""
-    property bool unlocked
+    readonly property bool hasPin: Pin.code !== ""
     readonly property string tvLimit: Prefs.device.parentalTVGuidelines || "TV-NR"
     readonly property string filmLimit: Prefs.device.parentalTVMPAA || "NR"
 
+    readonly property string scope: qsTr("The highest rating allowed on live TV. Tuning adapters, apps, the internet and your own files are not locked.")
+
     function guard(action) {
-        const proceed = () => {
-            unlocked = true
-            action()
-        }
-        if (!hasPin)
-            choosePin(proceed)
-        else if (unlocked)
-            action()
+        if (hasPin)
+            Pin.open(action)
         else
-            Prefs.unlock(proceed)
+            choosePin(() => Pin.admit(action))
     }
 
     function choosePin(then) {
@@ -67,7 +62,7 @@ Menu {
 
     ChoiceRow {
         text: qsTr("TV shows")
-        help: qsTr("The highest rating allowed on live TV. Your own files carry no rating.")
+        help: menu.scope
         options: menu.ratings(["TV-Y", "TV-Y7", "TV-G", "TV-PG", "TV-14", "TV-MA"], "TV-NR")
         current: menu.tvLimit
         guard: menu.guard
@@ -76,7 +71,7 @@ Menu {
 
     ChoiceRow {
         text: qsTr("Movies")
-        help: qsTr("The highest rating allowed on live TV. Your own files carry no rating.")
+        help: menu.scope
         options: menu.ratings(["G", "PG", "PG-13", "R", "NC-17"], "NR")
         current: menu.filmLimit
         guard: menu.guard

@@ -7,6 +7,7 @@
 #include "psipsession.h"
 
 #include <basekit/logger.h>
+#include <basekit/wallclock.h>
 
 #include <QDateTime>
 
@@ -142,6 +143,12 @@ void LiveTVEITMonitor::scanTime(Pass &pass)
         return B_PSIP_GetTime(call, &pass.time, &summerTimeDay, &summerTimeHour, &pass.gpsOffset);
     });
     logDebug() << "time" << pass.time;
+
+    const QDateTime time = QDateTime::fromSecsSinceEpoch(eventStartToUtc(pass.time, pass.gpsOffset));
+    if (pass.time != 0 && WallClock::isLost() && !WallClock::isOlderThanThisProgram(time)) {
+        logInfo() << "the clock is lost, taking the station's time" << time.toString(Qt::ISODate);
+        WallClock::set(time);
+    }
 }
 
 void LiveTVEITMonitor::scanChannels(Pass &pass)

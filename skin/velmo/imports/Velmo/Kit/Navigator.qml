@@ -50,6 +50,13 @@ QtObject {
         pages.slice(pages.indexOf(page) + 1).reverse().forEach(close)
     }
 
+    /// Closes the overlays that lie on a page.
+    function uncover(page) {
+        const place = pages.indexOf(page) + 1
+        while (pages[place] && pages[place].overlay)
+            close(pages[place])
+    }
+
     function push(name, file, properties) {
         const component = Qt.createComponent(file)
         if (component.status !== Component.Ready) {

@@ -60,11 +60,15 @@ QtObject {
     /// How long a wait may last before it shows, and before it says what it is for.
     readonly property int patience: 500
     readonly property int longPatience: 2000
-    /// How long a toast or the player's controls stay.
     /// A tuning adapter takes seconds to be found, or to change its channel.
     readonly property int adapterPatience: 8000
+    /// With a parental limit, a channel waits so long for the guide to learn its programme.
+    readonly property int guidePatience: 5000
     readonly property int retryTime: 1000
+    /// How long a toast or the player's controls stay.
     readonly property int glanceTime: 4000
+    /// How long the parental PIN holds without a key.
+    readonly property int pinTime: 60000
     /// A text that is too long stands for that long, and then moves by so many pixels a second.
     readonly property int readingPause: 900
     readonly property int readingSpeed: 216

@@ -45,15 +45,16 @@ QtObject {
     /// The last channel that its station was seen to carry.
     property string foundChannel
     readonly property bool found: foundChannel === channelId
-    property bool locked
-    /// The rating for which the PIN was given; it holds until the channel changes.
-    property string admittedRating
+
+    readonly property Lock lock: Lock { onAir: live.onAir }
+    readonly property bool locked: lock.closed
+    /// What the player is told, and "undefined" while that must wait: a film isn't live TV, and until the next channel
+    /// is found, the player is still on the one that was locked.
+    readonly property var muted: Playback.active && !player.isLivetv || !(locked || found) ? undefined : locked
 
     /// When the box is switched on, the controller starts the last channel by itself.
     function switchOn() {
         channelAtStart = VelmoRuntime.LocalSettings.lastChannel
-        enforceLimits()
-        player.mute(locked)
         tuning.restart()
         show()
     }
@@ -63,6 +64,8 @@ QtObject {
         const wanted = id || (channels.find(channel => channel.id === VelmoRuntime.LocalSettings.lastChannel) || channels[0] || {}).id
         if (!wanted || (wanted === channelId && player.isLivetv))
             return
+        if (Playback.active)
+            Playback.stop()
         failed = false
         foundChannel = ""
         tuning.restart()
@@ -113,24 +116,11 @@ QtObject {
 
     /// The guide knows no ratings of a hidden channel, so hiding one needs the PIN.
     function editChannels() {
-        Prefs.unlock(() => Navigator.open("livetv/EditChannelsPage"))
+        Pin.open(() => Navigator.open("livetv/EditChannelsPage"))
     }
 
     function unlock() {
-        const rating = onAir.rating
-        Prefs.unlock(() => {
-            admittedRating = rating
-            enforceLimits()
-        })
-    }
-
-    function enforceLimits() {
-        const settings = VelmoRuntime.DeviceSettings
-        locked = onAir.rating !== admittedRating
-              && !settings.isRatingGranted(settings.cleanRating(tv.rating), settings.cleanRating(onAir.rating))
-        // Until the next channel is found, the player is still on the one that was locked.
-        if (player.isLivetv && (locked || found))
-            player.mute(locked)
+        Pin.ask(() => lock.admitted = lock.program)
     }
 
     function readChannels() {
@@ -141,19 +131,18 @@ QtObject {
         }).filter(channel => channel.id)
     }
 
+    onMutedChanged: if (muted !== undefined) player.mute(muted)
+    onPlayingChanged: lock.admitted = ""
     onChannelIdChanged: {
-        admittedRating = ""
+        lock.admitted = ""
         tuning.restart()
-        enforceLimits()
     }
 
     onRemarkChanged: if (remark) Navigator.toast(remark, "info")
-    onFoundChanged: enforceLimits()
     // The controller may have started the last channel while the interface was still loading.
     Component.onCompleted: {
         readChannels()
         playing = player.isLivetv
-        enforceLimits()
     }
 
     readonly property EditChannelsModel stored: EditChannelsModel {}
@@ -204,7 +193,6 @@ QtObject {
                 playing = true
             else if (playing)
                 gap.restart()
-            enforceLimits()
         }
 
         function onErrorChanged() { failed = failed || (playing && player.suppressErrors && player.error !== MediaError.OpenCanceled) }
@@ -216,15 +204,9 @@ QtObject {
         function onActiveChanged() { if (Playback.active) finish() }
     }
 
-    readonly property Connections ratingChanges: Connections {
-        target: onAir
+    readonly property Connections televisionChanges: Connections {
+        target: VelmoRuntime.Window
 
-        function onRatingChanged() { enforceLimits() }
-    }
-
-    readonly property Connections limitChanges: Connections {
-        target: VelmoRuntime.DeviceSettings
-
-        function onSettingsChanged() { enforceLimits() }
+        function onScreenSaverStart() { lock.admitted = "" }
     }
 }

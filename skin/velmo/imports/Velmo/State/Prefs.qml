@@ -1,7 +1,6 @@
 pragma Singleton
 import QtQuick 2.15
 import Velmo.Kit 1.0
-import Velmo.Native 1.0
 
 /// The settings that screens show and change. Few of the managers' properties announce their
 /// changes, so bindings read these copies, and every write goes through here and is saved.
@@ -38,24 +37,6 @@ QtObject {
         Object.assign(VelmoRuntime.DeviceSettings, values)
         VelmoRuntime.DeviceSettings.save()
         device = copy(VelmoRuntime.DeviceSettings, deviceNames)
-    }
-
-    /// Runs the action, after asking for the parental PIN if there is one.
-    function unlock(action) {
-        if (!device.adultContentCode)
-            return action()
-        Navigator.enterText({
-            title: qsTr("Enter your PIN"),
-            layout: "pin",
-            check: pin => PinGuard.admits(pin, device.adultContentCode) ? "" : pinDelay() || qsTr("Wrong PIN. Try again."),
-            action: action,
-        }).complaint = pinDelay()
-    }
-
-    function pinDelay() {
-        const seconds = PinGuard.secondsToWait()
-        return seconds > 90 ? qsTr("Too many wrong PINs. Try again in %1 min.").arg(Math.ceil(seconds / 60))
-             : seconds > 0 ? qsTr("Too many wrong PINs. Try again in %1 s.").arg(seconds) : ""
     }
 
     function copy(source, names) {

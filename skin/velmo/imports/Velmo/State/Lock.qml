@@ -1,0 +1,39 @@
+import QtQuick 2.15
+import Velmo.Kit 1.0
+
+/// Whether what is on may be watched: not above the parental limits, and with one set, not before its rating could
+/// be looked up either. The PIN admits a single programme.
+QtObject {
+    id: lock
+
+    property OnAir onAir
+    readonly property bool closed: {
+        if (!Prefs.device.parentalTVGuidelines && !Prefs.device.parentalTVMPAA || program === admitted)
+            return false
+        const settings = VelmoRuntime.DeviceSettings
+        return (!onAir.now && !guideHadTime)
+            || !settings.isRatingGranted(settings.cleanRating(VelmoRuntime.LiveTV.rating), settings.cleanRating(onAir.rating))
+    }
+
+    readonly property string program: onAir.channelId + " " + (onAir.now ? onAir.now.start : "")
+    /// The programme for which the PIN was given.
+    property string admitted
+
+    /// The box has lost its clock, and nobody has told it the time yet.
+    readonly property bool timeUnknown: VelmoRuntime.WallClock.lost
+    /// It is a moment since this channel was chosen. A tuning adapter's channels have no guide.
+    readonly property bool guideHadTime: Adapter.inUse || searchedChannel === onAir.channelId
+    property string searchedChannel
+
+    readonly property Timer search: Timer {
+        interval: Theme.guidePatience
+        running: !timeUnknown && !guideHadTime
+        onTriggered: searchedChannel = onAir.channelId
+    }
+
+    readonly property Connections channelChanges: Connections {
+        target: onAir
+
+        function onChannelIdChanged() { if (search.running) search.restart() }
+    }
+}
