@@ -1996,12 +1996,20 @@
         <source>Software update</source>
         <translation>Actualización de software</translation>
     </message>
+    <message>
+        <source>Version %1 is ready to download.</source>
+        <translation>La versión %1 está lista para descargarse.</translation>
+    </message>
 </context>
 <context>
     <name>Updates</name>
     <message>
         <source>An update is ready to install in Settings</source>
         <translation>Hay una actualización lista en Ajustes</translation>
+    </message>
+    <message>
+        <source>The update couldn’t be downloaded</source>
+        <translation>No se pudo descargar la actualización</translation>
     </message>
 </context>
 <context>

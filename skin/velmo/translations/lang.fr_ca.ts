@@ -1996,12 +1996,20 @@
         <source>Software update</source>
         <translation>Mise à jour du logiciel</translation>
     </message>
+    <message>
+        <source>Version %1 is ready to download.</source>
+        <translation>La version %1 est prête à télécharger.</translation>
+    </message>
 </context>
 <context>
     <name>Updates</name>
     <message>
         <source>An update is ready to install in Settings</source>
         <translation>Une mise à jour est prête dans Réglages</translation>
+    </message>
+    <message>
+        <source>The update couldn’t be downloaded</source>
+        <translation>La mise à jour n’a pas pu être téléchargée</translation>
     </message>
 </context>
 <context>

@@ -127,14 +127,14 @@ void UpdateManager::handleCheckVersionResponse(const QByteArray &answer)
     }
 
     bool offered = false;
+    const QString version = root.get("version").asQString();
     if (root.get("success").isNull()) {
         const QString running = QCoreApplication::applicationVersion();
-        const QString version = root.get("version").asQString();
         logInfo() << "running version" << running << "offered version" << version;
         offered = versionNumbers(running) < versionNumbers(version);
     }
     if (offered) {
-        m_offer = {root.get("url").asQString(), root.get("size").asInt64(),
+        m_offer = {version, root.get("url").asQString(), root.get("size").asInt64(),
                    root.get("signature").asQString()};
     }
     json::Value loggable = root.clone();

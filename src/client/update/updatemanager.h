@@ -17,6 +17,7 @@ class FileDownload;
 class UpdateManager : public QObject {
     Q_OBJECT
     Q_PROPERTY(bool isUpdateAvailable READ isUpdateAvailable NOTIFY stateChanged)
+    Q_PROPERTY(QString offeredVersion READ offeredVersion NOTIFY stateChanged)
     Q_PROPERTY(uint downloadProgress READ progress NOTIFY downloadProgress)
 
 public:
@@ -37,6 +38,8 @@ public:
 
     bool isUpdateAvailable() const { return m_state == UpdateAvailable; }
     uint progress() const { return m_progress; }
+    /// The newest one that the server has offered.
+    QString offeredVersion() const { return m_offer.version; }
 
     Q_INVOKABLE void checkForUpdate();
     /// Whether the download started. After a refusal for lack of space, call abortUpdate() before the next.
@@ -51,6 +54,7 @@ signals:
 
 private:
     struct Offer {
+        QString version;
         QUrl url;
         qint64 size = 0;
         /// The image's MD5 digest in lower-case hexadecimal.

@@ -2,7 +2,10 @@
 
 #include "viewer.h"
 
+#include <support/webserver.h>
+
 #include <QLocale>
+#include <QPointer>
 
 namespace velmo::test {
 namespace {
@@ -110,6 +113,33 @@ TEST(Settings, EveryScreenOpens)
     steps << Step{"Home", home}
           << Step{"Right Down Left Up PlayPause Right Down Left Up PlayPause", "settings/ServicePage"};
     EXPECT_TRUE(viewer.walks(steps));
+}
+
+TEST(Settings, OkTwiceLeavesADownloadToItselfAndItsFailureBringsTheOfferBack)
+{
+    constexpr char check[] = "/api/hx7100upgrade";
+    WebServer maker(QUrl("http://127.0.0.1:8780"));
+    maker.answer(check, {200, R"({"version": "9.0.0.0", "size": 10, "url": ")" +
+                                  maker.url("/image").toUtf8() + R"("})"});
+    QPointer<QTcpSocket> download;
+    maker.handle("/image", [&](const HttpRequest &, QTcpSocket *socket) {
+        socket->write(HttpResponse().head(10) + "12345");
+        download = socket;
+    });
+    Viewer::skipSetup();
+    Viewer viewer;
+    ASSERT_TRUE(viewer.sees(home));
+    ASSERT_TRUE(viewer.walks({toSettings, {"[About] Right [Software update] Select", "system/UpdatePage"}}));
+    ASSERT_TRUE(viewer.reaches("Download"));
+    tv::press("Select");
+    ASSERT_TRUE(waitUntil([&] { return !download.isNull(); }));
+    tv::press("Select");
+    ASSERT_TRUE(viewer.sees(settings));
+
+    ASSERT_FALSE(download.isNull());
+    const int checks = maker.count(check);
+    download->disconnectFromHost();
+    EXPECT_TRUE(waitUntil([&] { return maker.count(check) > checks; }));
 }
 
 TEST(Settings, ChangesSurviveARestartWithoutANetwork)

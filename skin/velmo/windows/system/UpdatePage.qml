@@ -3,7 +3,8 @@ import Velmo.Kit 1.0
 import Velmo.State 1.0
 import VelmoRuntime 1.0
 
-/// Leads through check, download and installation with one button.
+/// Leads through check, download and installation with one button. Beside it is the way out, which gets the focus
+/// when a download begins or ends: a second OK must not cancel what the first began, nor restart Velmo.
 Page {
     id: page
 
@@ -17,7 +18,7 @@ Page {
                      button: qsTr("Install now"), action: install }
         switch (Updates.state) {
         case UpdateManager.UpdateAvailable:
-            return { icon: "download", title: qsTr("An update is available"), text: version,
+            return { icon: "download", title: qsTr("An update is available"), text: qsTr("Version %1 is ready to download.").arg(Updates.manager.offeredVersion),
                      button: qsTr("Download"), action: Updates.download }
         case UpdateManager.NoUpdateAvailable:
             return { icon: "check", title: qsTr("Velmo is up to date"), text: version, button: qsTr("Check again"), action: check }
@@ -29,7 +30,7 @@ Page {
                      text: qsTr("The connection broke, the file was damaged, or there is too little room."),
                      button: qsTr("Try again"), action: check }
         default:
-            return { icon: "download", title: qsTr("Checking for updates…"), text: version, button: qsTr("Close"), action: close }
+            return { icon: "download", title: qsTr("Checking for updates…"), text: version, button: "" }
         }
     }
     readonly property string version: qsTr("You have version %1.").arg(VelmoRuntime.Application.velmoVersion())
@@ -48,6 +49,7 @@ Page {
     }
 
     title: qsTr("Software update")
+    onStepChanged: (step.button && !Updates.downloading && !Updates.downloaded ? proceed : leave).focus = true
 
     Component.onCompleted: if (!Updates.waiting && !Updates.downloading) check()
 
@@ -69,11 +71,22 @@ Page {
         value: Updates.percent / 100
     }
 
-    Button {
+    Menu {
         anchors.horizontalCenter: parent.horizontalCenter
         y: 60 * Theme.unit
+        horizontal: true
+        spacing: 2 * Theme.unit
         focus: true
-        text: page.step.button
-        onActivated: page.step.action()
+
+        Button {
+            id: proceed
+
+            selectable: page.step.button !== ""
+            visible: selectable
+            text: page.step.button
+            onActivated: page.step.action()
+        }
+
+        Button { id: leave; text: qsTr("Close"); onActivated: page.close() }
     }
 }

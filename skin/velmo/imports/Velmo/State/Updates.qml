@@ -27,9 +27,14 @@ QtObject {
             state = newState
             if (newState < UpdateManager.DownloadingUpdate)
                 return
+            const elsewhere = !Navigator.find("system/UpdatePage")
+            if (downloading && newState === UpdateManager.DownloadError && elsewhere) {
+                Navigator.toast(qsTr("The update couldn’t be downloaded"), "warning")
+                Qt.callLater(manager.checkForUpdate) // Or the offer would be gone until the next one.
+            }
             downloading = newState === UpdateManager.DownloadingUpdate
             downloaded = newState === UpdateManager.DownloadComplete
-            if (downloaded && !Navigator.find("system/UpdatePage"))
+            if (downloaded && elsewhere)
                 Navigator.toast(qsTr("An update is ready to install in Settings"), "download")
         }
 
