@@ -4,6 +4,8 @@
 
 #include <bdlna/httpserver.h>
 
+#include <optional>
+
 namespace velmo::bdlna {
 
 namespace {
@@ -31,6 +33,7 @@ struct HttpServer::State {
 
     Handler handler;
     Ref<SoupServer> server;
+    std::optional<Door> door;
     /// Until the answer is out or the client has gone.
     std::map<SoupServerMessage *, std::shared_ptr<SoupServerMessage>> unanswered;
 };
@@ -68,7 +71,6 @@ HttpServer::HttpServer(Handler handler) : m_state(std::make_unique<State>())
     loop::call([state = m_state.get()] {
         SoupServer *server = soup_server_new("raw-paths", true, nullptr);
         state->server.reset(server);
-        limitRequests(server, maxBodySize);
         for (const char *signal : {"request-finished", "request-aborted"})
             g_signal_connect_swapped(server, signal, G_CALLBACK(State::onEnded), state);
         const auto onRequest = [](SoupServer *, SoupServerMessage *message, const char *path, GHashTable *,
@@ -80,7 +82,7 @@ HttpServer::HttpServer(Handler handler) : m_state(std::make_unique<State>())
 HttpServer::~HttpServer()
 {
     loop::call([this] {
-        soup_server_disconnect(m_state->server.get());
+        m_state->door.reset();
         g_signal_handlers_disconnect_by_data(m_state->server.get(), m_state.get());
         m_state.reset();
     });
@@ -92,6 +94,8 @@ bool HttpServer::listen(int port)
     loop::call([&] {
         listening =
             soup_server_listen_all(m_state->server.get(), port, SOUP_SERVER_LISTEN_IPV4_ONLY, nullptr);
+        if (listening)
+            m_state->door.emplace(m_state->server.get(), maxBodySize);
     });
     return listening;
 }

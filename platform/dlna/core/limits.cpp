@@ -1,14 +1,15 @@
 #include "limits.h"
 
-#include "owners.h"
-
-#include <set>
+#include <fcntl.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 namespace velmo::bdlna {
 
 namespace {
 
 using namespace std::chrono_literals;
+using Task = std::function<void()>;
 
 constexpr size_t maxConnections = 50;
 constexpr size_t maxConnectionsOfOne = maxConnections / 2;
@@ -17,56 +18,21 @@ constexpr goffset maxAnswerSize = 8 << 20;
 /// A session doesn't tell of each piece of an answer.
 constexpr auto measuringPeriod = 20ms;
 
-struct Door {
-    const size_t maxBodySize;
-    /// The address of each connection's peer.
-    std::multiset<std::string> guests = {};
-};
-
-/// One connection, as long as its message lives.
-struct Visit {
-    Visit(std::shared_ptr<Door> entered, const std::string &address)
-        : door(std::move(entered)), guest(door->guests.insert(address))
-    {
-    }
-    ~Visit() { door->guests.erase(guest); }
-
-    const std::shared_ptr<Door> door;
-    const std::multiset<std::string>::iterator guest;
-};
-
-/// The slot's first argument is `data`, which goes with the object.
-template <typename Data>
-void connect(gpointer object, const char *signal, GCallback slot, Data *data)
-{
-    const auto destroy = [](gpointer data, GClosure *) { delete static_cast<Data *>(data); };
-    g_signal_connect_data(object, signal, slot, data, destroy, G_CONNECT_SWAPPED);
-}
-
-void onChunk(Visit *visit, GBytes *, SoupServerMessage *message)
+void onChunk(gpointer maxBodySize, GBytes *, SoupServerMessage *message)
 {
     SoupMessageBody *body = soup_server_message_get_request_body(message);
-    if (size_t(body->length) <= visit->door->maxBodySize)
+    if (size_t(body->length) <= GPOINTER_TO_SIZE(maxBodySize))
         return;
     soup_message_body_set_accumulate(body, false);
     soup_message_body_truncate(body);
     soup_server_message_set_status(message, SOUP_STATUS_REQUEST_ENTITY_TOO_LARGE, nullptr);
 }
 
-void onConnection(std::shared_ptr<Door> *door, SoupServerMessage *message)
+void onRequest(gpointer maxBodySize, SoupServerMessage *message)
 {
     // A client that leaves between two requests would go unnoticed, and its socket stay open for good.
     soup_message_headers_replace(soup_server_message_get_response_headers(message), "Connection", "close");
-
-    GSocket *socket = soup_server_message_get_socket(message);
-    g_socket_set_timeout(socket, maxSilenceSeconds);
-    const std::string address = addressOf(soup_server_message_get_remote_address(message));
-    const auto &guests = (*door)->guests;
-    if (guests.size() >= maxConnections || guests.count(address) >= maxConnectionsOfOne) {
-        soup_server_message_set_status(message, SOUP_STATUS_SERVICE_UNAVAILABLE, nullptr);
-        g_socket_shutdown(socket, true, false, nullptr);
-    }
-    connect(message, "got-chunk", G_CALLBACK(onChunk), new Visit(*door, address));
+    g_signal_connect_swapped(message, "got-chunk", G_CALLBACK(onChunk), maxBodySize);
 }
 
 void measure(SoupMessage *message, GSocket *socket)
@@ -82,9 +48,10 @@ void onNetworkEvent(SoupMessage *message, GSocketClientEvent event, GIOStream *c
         return;
     const std::shared_ptr<GSocket> socket =
         share(g_socket_connection_get_socket(G_SOCKET_CONNECTION(connection)));
+    auto *measuring = new Source(Source::every(measuringPeriod, [=] { measure(message, socket.get()); }));
     const auto stop = [](Source *measuring, SoupMessage *) { *measuring = {}; };
-    connect(message, "finished", G_CALLBACK(+stop),
-            new Source(Source::every(measuringPeriod, [=] { measure(message, socket.get()); })));
+    const auto destroy = [](gpointer measuring, GClosure *) { delete static_cast<Source *>(measuring); };
+    g_signal_connect_data(message, "finished", G_CALLBACK(+stop), measuring, destroy, G_CONNECT_SWAPPED);
 }
 
 void onQueued(SoupSession *, SoupMessage *message)
@@ -97,10 +64,46 @@ void onQueued(SoupSession *, SoupMessage *message)
 
 } // namespace
 
-void limitRequests(SoupServer *server, size_t maxBodySize)
+// The server's own listener loses some memory with each connection, and stops for good when one fails.
+Door::Door(SoupServer *server, size_t maxBodySize) : m_server(share(server))
 {
-    connect(server, "request-started", G_CALLBACK(onConnection),
-            new std::shared_ptr<Door>(new Door{maxBodySize}));
+    g_signal_connect_swapped(server, "request-started", G_CALLBACK(onRequest), GSIZE_TO_POINTER(maxBodySize));
+    g_autoptr(GSList) listeners = soup_server_get_listeners(server);
+    m_port = fcntl(g_socket_get_fd(G_SOCKET(listeners->data)), F_DUPFD_CLOEXEC, 0);
+    soup_server_disconnect(server);
+    m_arrivals = Source::whenReadable(m_port, [this] { admit(); });
+}
+
+Door::~Door()
+{
+    m_arrivals = {};
+    close(m_port);
+    soup_server_disconnect(m_server.get());
+}
+
+void Door::admit()
+{
+    const int descriptor = accept4(m_port, nullptr, nullptr, SOCK_CLOEXEC);
+    if (descriptor < 0)
+        return;
+    const Ref<GSocket> socket(g_socket_new_from_fd(descriptor, nullptr));
+    const Ref<GSocketAddress> local(g_socket_get_local_address(socket.get(), nullptr));
+    const Ref<GSocketAddress> peer(g_socket_get_remote_address(socket.get(), nullptr));
+    if (!local || !peer)
+        return;
+    const std::string address = addressOf(peer.get());
+    if (m_guests->size() >= maxConnections || m_guests->count(address) >= maxConnectionsOfOne)
+        return;
+
+    g_socket_set_timeout(socket.get(), maxSilenceSeconds);
+    const Ref<GSocketConnection> connection(g_socket_connection_factory_create_connection(socket.get()));
+    const auto leave = [guests = m_guests, guest = m_guests->insert(address)] { guests->erase(guest); };
+    g_object_weak_ref(
+        G_OBJECT(connection.get()),
+        [](gpointer leave, GObject *) { (*std::unique_ptr<Task>(static_cast<Task *>(leave)))(); },
+        new Task(leave));
+    soup_server_accept_iostream(m_server.get(), G_IO_STREAM(connection.get()), local.get(), peer.get(),
+                                nullptr);
 }
 
 void limitAnswers(SoupSession *session)

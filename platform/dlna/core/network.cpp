@@ -1,7 +1,5 @@
 #include "network.h"
 
-#include "limits.h"
-
 #include <algorithm>
 #include <arpa/inet.h>
 #include <ifaddrs.h>
@@ -115,7 +113,7 @@ void Network::use(const std::vector<Interface> &wanted)
         for (Role *role : m_roles)
             role->leave(context);
         // Requests that are still ending keep the context alive, but must not keep its port.
-        soup_server_disconnect(gupnp_context_get_server(context));
+        m_doors.erase(context);
         entry = m_contexts.erase(entry);
     }
     for (const Interface &interface : wanted) {
@@ -137,7 +135,9 @@ void Network::open(const Interface &interface)
         g_warning("cannot use %s: %s", interface.first.c_str(), error ? error->message : "");
         return;
     }
-    limitRequests(gupnp_context_get_server(context), maxRequestSize);
+    // It asks its server for the port only once.
+    gupnp_context_get_port(context);
+    m_doors.try_emplace(context, gupnp_context_get_server(context), maxRequestSize);
     limitAnswers(gupnp_context_get_session(context));
     // The home network is never behind the environment's proxy.
     soup_session_set_proxy_resolver(gupnp_context_get_session(context), nullptr);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "limits.h"
 #include "owners.h"
 
 #include <bdlna/stack.h>
@@ -44,6 +45,7 @@ private:
     void open(const Interface &interface);
 
     std::map<Interface, Ref<GUPnPContext>> m_contexts;
+    std::map<GUPnPContext *, Door> m_doors;
     std::vector<Role *> m_roles;
     int m_netlink = -1;
     Source m_addressChanges;

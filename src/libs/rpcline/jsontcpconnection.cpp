@@ -65,10 +65,11 @@ JsonTcpConnection::JsonTcpConnection(IJsonRpcServer *server, int socket, QObject
         logError() << "Bytes not written to socket: " << m_unsent.size();
         drop();
     });
-    QTimer::singleShot(60s, this, [this] {
+    setUp(m_waitForFirst, 60s, [this] {
         if (!m_speaksJson)
             drop();
     });
+    m_waitForFirst.start();
 }
 
 JsonTcpConnection::~JsonTcpConnection()

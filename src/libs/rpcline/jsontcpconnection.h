@@ -42,6 +42,7 @@ private:
     JsonSplitter m_splitter;
     QByteArray m_unsent;
     QTimer m_nextTurn;
+    QTimer m_waitForFirst;
     QTimer m_waitForRest;
     QTimer m_waitForReader;
 };
