@@ -163,6 +163,16 @@ TEST_F(Playback, ChangesTheAudioTrackInPlace)
     EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
 }
 
+TEST_F(Playback, TheSoundIsThatOfTheProgrammeThatIsSeen)
+{
+    // The second programme's is English.
+    ASSERT_TRUE(
+        open(media::make({"/tmp/channel.ts", "12", "64x36@25", "2", "-map", "0", "-c:a", "ac3", "-program",
+                          "program_num=1:st=0:st=1", "-program", "program_num=2:st=3:st=2", "-metadata:s:a:0",
+                          "language=spa", "-metadata:s:a:1", "language=eng"})));
+    EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
+}
+
 TEST_F(Playback, MuteStopsSoundAndPictureUntilItIsUndone)
 {
     ASSERT_TRUE(open("mpeg2-ac3.ts", true, 3000));

@@ -14,16 +14,22 @@ namespace velmo {
 
 namespace {
 
+/// Leaves only the tracks that fit, if any do.
+template <typename Fits>
+void narrow(MediaTracks &tracks, Fits fits)
+{
+    const auto rest = std::stable_partition(tracks.begin(), tracks.end(), fits);
+    if (rest != tracks.begin())
+        tracks.erase(rest, tracks.end());
+}
+
 /// English if there is any, else the first; one without a codec only where no other is left. Only live TV
 /// knows a preference, and only for Spanish.
 int preferredAudioTrack(MediaTracks tracks, bool liveTv, const std::optional<MediaTrackInfo> &heard)
 {
     if (heard && tracks.contains(*heard))
         return heard->id;
-    const auto hasCodec = [](const MediaTrackInfo &track) { return track.codec != 0; };
-    if (const auto rest = std::stable_partition(tracks.begin(), tracks.end(), hasCodec);
-        rest != tracks.begin())
-        tracks.erase(rest, tracks.end());
+    narrow(tracks, [](const MediaTrackInfo &track) { return track.codec != 0; });
 
     QStringList languages{"eng"};
     if (liveTv && Application::instance()->localSettings()->getLivetvAudioChannel() == QLocale::Spanish)
@@ -179,16 +185,20 @@ void MediaPlayerBase::reportTracks()
 
 int MediaPlayerBase::defaultAudioTrack(const std::optional<MediaTrackInfo> &heard) const
 {
-    return preferredAudioTrack(m_playerInput->getAudioTracks(), m_playerInput->isLive(), heard);
+    MediaTracks tracks = m_playerInput->getAudioTracks();
+    // The recording of a whole broadcast channel has other programmes' sound too.
+    if (const auto picture = m_playerInput->getTrackInfo(videoTrack()))
+        narrow(tracks, [&](const MediaTrackInfo &track) { return track.program == picture->program; });
+    return preferredAudioTrack(tracks, m_playerInput->isLive(), heard);
 }
 
 void MediaPlayerBase::selectDefaultTracks(const std::optional<MediaTrackInfo> &heard)
 {
     const int video = defaultVideoTrack(m_playerInput->getVideoTracks(), m_playerInput->isLive());
+    update([&] { m_videoTrack = video; });
     const int audio = defaultAudioTrack(heard);
     reportTracks();
     update([&] {
-        m_videoTrack = video;
         m_audioTrack = audio;
         m_hasVideo = video != MediaTrackInfo::NoTrack;
         m_hasAudio = audio != MediaTrackInfo::NoTrack;
