@@ -8,7 +8,9 @@ namespace {
 
 /// Streams without decoding times go back by a few pictures all the time.
 constexpr Micros reordering = 300ms;
-constexpr Micros longestStep = 200ms;
+/// A picture that stands for seconds is complete only when the next begins, so tracks may start further
+/// apart.
+constexpr Micros startSkew = 10s;
 
 } // namespace
 
@@ -31,10 +33,10 @@ void Timeline::place(Packet &packet)
     Track &track = entry->second;
 
     const Micros advance = *stamp + track.offset - track.last;
-    // The last packet before a gap in its track may come only after it, when the others are far ahead.
-    const bool follows = !isNew && advance <= longestStep;
-    if (advance >= -reordering && (follows || isNear(track.offset))) {
-        track.step = std::clamp<Micros>(advance, 0us, longestStep);
+    const Micros lead = *stamp + track.offset - reached;
+    // A track that goes on is never too late: its last packet before a gap may come only after it.
+    if (isNew ? std::chrono::abs(lead) <= startSkew : advance >= -reordering && lead <= trackSkew) {
+        track.step = std::clamp<Micros>(advance, 0us, 200ms);
     } else if (track.offset != m_offset && isNear(m_offset)) {
         track.offset = m_offset;
     } else {

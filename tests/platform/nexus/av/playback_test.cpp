@@ -182,6 +182,17 @@ TEST_F(Playback, PlaysOnWhereOneTrackHasEnded)
     EXPECT_TRUE(media::waitForTime(2500, 8000));
 }
 
+TEST_F(Playback, KeepsStepWhereAPictureStandsForSeconds)
+{
+    standAt(media::make({"/tmp/a.ts", "40", "320x180@0.5", "1", "-c:a", "ac3", "-c:v", "libx264", "-preset",
+                         "ultrafast"}),
+            0);
+    deck.seek(9000);
+    deck.resume();
+    ASSERT_TRUE(media::waitForTime(12000, 12000));
+    EXPECT_NEAR(deck.position(), 13000, 1000) << "as the sound says";
+}
+
 TEST_F(Playback, PlaysTheSoundOfAFilmWhoseCodecTheChipLacks)
 {
     media::Recorder recorder;
