@@ -8,7 +8,8 @@ Page {
     id: page
 
     property string url
-    /// An app's name and its picture for the wait; a plain web page has neither.
+    /// An app's id, name and picture for the wait; a plain web page has none of them.
+    property string appId
     property string name
     property string splash
     /// What Play/Pause is to the web page; unless an app wants another key, the engine's own.
@@ -48,6 +49,7 @@ Page {
         id: browser
 
         focus: true
+        appId: page.appId
         pauseKey: page.pauseKey
 
         Keys.onPressed: page.forward(event, true)

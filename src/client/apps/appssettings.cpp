@@ -26,9 +26,15 @@ QString dataFolder(const QString &appId)
 AppsSettings::AppsSettings() = default;
 AppsSettings::~AppsSettings() = default;
 
+QString AppsSettings::webFolder(const QString &appId)
+{
+    return dataFolder(appId) + "/web";
+}
+
 bool AppsSettings::hasValues(const QString &appId)
 {
-    return QFileInfo(dataFolder(appId) + settingsFile).size() > qstrlen("{}\n");
+    return QFileInfo(dataFolder(appId) + settingsFile).size() > qstrlen("{}\n") ||
+           QFileInfo::exists(webFolder(appId));
 }
 
 bool AppsSettings::setCurrApp(const QString &appId)

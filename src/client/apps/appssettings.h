@@ -15,6 +15,8 @@ public:
     AppsSettings();
     ~AppsSettings();
 
+    /// Where the browser keeps what the pages of a web app store.
+    static QString webFolder(const QString &appId);
     /// Whether the app has saved anything.
     static bool hasValues(const QString &appId);
 

@@ -8,11 +8,7 @@ namespace velmo {
 
 namespace {
 
-constexpr char profileFolder[] = "/data/.persistent/apps/opera";
-constexpr char preferencesFile[] = "/data/.persistent/apps/opera/opera.ini";
-constexpr char languageLink[] = "/data/.persistent/apps/opera/current.lng";
-
-void copyPreferences(const QString &defaults)
+void copyPreferences(const QString &defaults, const char *preferencesFile)
 {
     const QFileInfo existing(preferencesFile);
     if (existing.isSymLink()) {
@@ -27,7 +23,7 @@ void copyPreferences(const QString &defaults)
         logError() << "unable to copy" << defaults << "to" << preferencesFile;
 }
 
-void linkLanguage(const QString &localeFolder, QLocale::Language language)
+void linkLanguage(const QString &localeFolder, QLocale::Language language, const char *languageLink)
 {
     if (language != QLocale::English && language != QLocale::Spanish) {
         logError() << "unknown language, using previous language file";
@@ -49,13 +45,13 @@ QString browserFolder()
     return qEnvironmentVariable("PWD") + "/browser/";
 }
 
-QProcessEnvironment browserEnvironment(const QString &folder)
+QProcessEnvironment browserEnvironment(const QString &folder, const QString &profile)
 {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     const std::pair<QString, QString> variables[] = {
         {"FREETYPE_FONT_SET", "YES"},
         {"OPERA_DIR", folder + "/opera_dir"},
-        {"OPERA_HOME", profileFolder},
+        {"OPERA_HOME", profile},
         {"OPERA_WIDGETS", folder + "/widgets"},
         {"LD_LIBRARY_PATH", folder + "/lib:" + environment.value("LD_LIBRARY_PATH")},
         {"OPERA_FONTS", "/usr/share/fonts"},
@@ -68,11 +64,13 @@ QProcessEnvironment browserEnvironment(const QString &folder)
     return environment;
 }
 
-void prepareBrowserProfile(const QString &folder, QLocale::Language language)
+void prepareBrowserProfile(const QString &folder, const QString &profile, QLocale::Language language)
 {
-    QDir().mkpath(profileFolder);
-    copyPreferences(folder + "/opera_home/opera.ini");
-    linkLanguage(folder + "/opera_dir/locale/", language);
+    QDir().mkpath(profile);
+    // Log-ins are nobody else's business.
+    QFile::setPermissions(profile, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    copyPreferences(folder + "/opera_home/opera.ini", qPrintable(profile + "/opera.ini"));
+    linkLanguage(folder + "/opera_dir/locale/", language, qPrintable(profile + "/current.lng"));
 }
 
 } // namespace velmo

@@ -1,6 +1,7 @@
 #pragma once
 
-/// What the browser finds when it starts: its environment, and the folder with its preferences.
+/// What the browser finds when it starts: its environment, and the profile, a folder with its preferences and
+/// with all that pages store.
 
 #include <QLocale>
 #include <QProcessEnvironment>
@@ -10,11 +11,14 @@ namespace velmo {
 /// Where the browser and its engine are installed. Ends with "/".
 QString browserFolder();
 
+/// The profile of pages that are opened by their address.
+constexpr char sharedProfile[] = "/data/.persistent/apps/opera";
+
 /// Our own environment, and over it what the browser and its engine read.
-QProcessEnvironment browserEnvironment(const QString &folder);
+QProcessEnvironment browserEnvironment(const QString &folder, const QString &profile);
 
 /// Gives the profile the default preferences unless it has its own, and points it at the language's file.
 /// A failure is logged; the browser runs without.
-void prepareBrowserProfile(const QString &folder, QLocale::Language language);
+void prepareBrowserProfile(const QString &folder, const QString &profile, QLocale::Language language);
 
 } // namespace velmo

@@ -1,6 +1,7 @@
 #include "operawebview.h"
 
 #include "application.h"
+#include "apps/appssettings.h"
 #include "browserprocess.h"
 #include "browserprofile.h"
 #include "mainwindow.h"
@@ -48,8 +49,7 @@ OperaWebView::OperaWebView(QQuickItem *parent)
     : QQuickItem(parent), m_browserFolder(browserFolder()), m_process(new BrowserProcess)
 {
     logInfo() << "browser dir is" << m_browserFolder;
-    prepareBrowserProfile(m_browserFolder, Application::instance()->localSettings()->language());
-    m_process->setProcessEnvironment(browserEnvironment(m_browserFolder));
+    useProfile(sharedProfile);
 
     connect(m_process, qOverload<int, QProcess::ExitStatus>(&QProcess::finished), this,
             &OperaWebView::finishedSlot);
@@ -77,6 +77,18 @@ OperaWebView::~OperaWebView()
 bool OperaWebView::isRunning() const
 {
     return m_process->isRunning() || m_process->isWaitingToStart();
+}
+
+void OperaWebView::setAppId(const QString &appId)
+{
+    if (std::exchange(m_appId, appId) != appId)
+        useProfile(appId.isEmpty() ? sharedProfile : AppsSettings::webFolder(appId));
+}
+
+void OperaWebView::useProfile(const QString &profile)
+{
+    prepareBrowserProfile(m_browserFolder, profile, Application::instance()->localSettings()->language());
+    m_process->setProcessEnvironment(browserEnvironment(m_browserFolder, profile));
 }
 
 void OperaWebView::setUrl(const QUrl &url)

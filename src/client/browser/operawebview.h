@@ -15,6 +15,7 @@ class BrowserProcess;
 class OperaWebView : public QQuickItem {
     Q_OBJECT
     Q_PROPERTY(QUrl url READ url WRITE setUrl)
+    Q_PROPERTY(QString appId READ appId WRITE setAppId)
     Q_PROPERTY(int pauseKey READ pauseKey WRITE setPauseKey)
 
 public:
@@ -25,6 +26,10 @@ public:
     QUrl url() const { return m_url; }
     /// Starts the browser on this page, or sends the running one there.
     void setUrl(const QUrl &url);
+    /// The web app whose pages these are, so that they find only what it has stored; empty for all others.
+    /// Takes effect when the browser starts.
+    QString appId() const { return m_appId; }
+    void setAppId(const QString &appId);
     /// What the page gets for the Play key, as a Linux key code or, from 112 up, the engine's. 0 is nothing.
     int pauseKey() const { return m_pauseKey; }
     void setPauseKey(int key) { m_pauseKey = key; }
@@ -55,6 +60,7 @@ private slots:
     void getVideoStatus();
 
 private:
+    void useProfile(const QString &profile);
     void launch();
     void kill();
     void onLoadComplete(bool success);
@@ -65,6 +71,7 @@ private:
     BrowserChannel m_channel;
     QTimer m_videoStatusTimer;
     QUrl m_url;
+    QString m_appId;
     int m_pauseKey = 0;
     bool m_pageLoaded = false;
 };

@@ -82,6 +82,34 @@ TEST_F(WebApps, TheSampleShowsItsPicturesPlaysItsFilmAndLeaves)
     EXPECT_TRUE(tv::waitForState("window.visible", true));
 }
 
+TEST_F(WebApps, EachKeepsItsOwnLogInUntilItIsRemoved)
+{
+    const auto pack = [](const QString &id, const QString &version) {
+        packApp(id, version,
+                {{"main.url", "file:///.velmo/apps/" + id.toUtf8() + "/index.html"},
+                 {"index.html", "<body><script>document.bgColor = localStorage.user ? 'lime' : 'red';"
+                                "localStorage.user = 'me'</script>"}});
+    };
+    pack("one", "1.0");
+    pack("two", "1.0");
+    const std::pair<QString, QColor> starts[] = {{"one", Qt::red}, {"two", Qt::red}, {"one", Qt::green}};
+    for (const auto &[id, colour] : starts) {
+        viewer.reset();
+        viewer.emplace(QStringList{"app://" + id});
+        ASSERT_TRUE(viewer->sees(browserPage));
+        ASSERT_TRUE(turns(colour));
+        ASSERT_TRUE(viewer->walks({{"Home", home}}));
+        ASSERT_TRUE(nothingOfTheBrowserIsLeft());
+        pack("one", "1.1");
+    }
+
+    ASSERT_TRUE(viewer->walks({{"[Apps] Select", appsPage},
+                               {"[one] Info", "apps/AppDetailsPage"},
+                               {"[Remove] Select", "Dialog"},
+                               {"[Remove] Select", appsPage}}));
+    EXPECT_EQ(namesIn("/.velmo/apps_data"), "two");
+}
+
 TEST_F(WebApps, AKilledBrowserTakesItsEngineAlongAndCanBeOpenedAgain)
 {
     startSite("<body bgcolor=red onkeydown='fetch(\"/stuck\"); for (;;);'>");

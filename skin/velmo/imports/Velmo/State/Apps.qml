@@ -132,7 +132,7 @@ QtObject {
         function onRunHtmlApp(url, splashUrl, stopMedia, pauseKey) {
             const browser = "OperaBrowserPage"
             Navigator.close(Navigator.find(browser))
-            show(browser, { url: url, splash: splashUrl, name: manager.currRunningAppName(), pauseKey: pauseKey }, stopMedia)
+            show(browser, { url: url, splash: splashUrl, appId: manager.currRunningAppId(), name: manager.currRunningAppName(), pauseKey: pauseKey }, stopMedia)
         }
 
         function onRunQmlApp(qmlPath, appArgs, splashUrl, stopMedia) {
