@@ -1,8 +1,11 @@
 #include "directories.h"
 
+#include <basekit/fileutils.h>
 #include <basekit/logger.h>
 
 #include <QDir>
+
+#include <unistd.h>
 
 namespace velmo {
 
@@ -39,9 +42,13 @@ std::optional<Directories> Directories::prepare(const QString &executableFolder)
     folders.applicationsData = folders.user + "/apps_data/";
 
     logInfo() << "App directory:" << folders.app;
+    // Nobody else may swap a download between its check and its use.
+    if (const QFileInfo found(folders.temp);
+        found.isSymLink() || (found.exists() && found.ownerId() != geteuid())) {
+        FileUtils::deleteDir(folders.temp);
+    }
     if (!make(folders.temp, "Could not create tmp dir, aborting:"))
         return {};
-    // Nobody else may swap a download between its check and its use.
     QFile::setPermissions(folders.temp, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     logInfo() << "Temp directory:" << folders.temp;
     if (!make(folders.user, "Could not create data dir, aborting:") ||

@@ -85,6 +85,7 @@ TEST_F(BrowserView, StartsTheBrowserOnceAndThenRedirectsIt)
 TEST_F(BrowserView, TheProfileKeepsItsOwnPreferencesAndFollowsTheLanguage)
 {
     EXPECT_EQ(readFile(profile + "opera.ini"), "defaults");
+    EXPECT_FALSE(QFileInfo(profile).permissions() & (QFile::ReadGroup | QFile::ReadOther));
     writeFile(profile + "opera.ini", "mine");
     for (const auto language : {QLocale::Spanish, QLocale::French}) {
         client().localSettings()->setLanguage(language);

@@ -9,6 +9,7 @@
 #include "settings/devicesettings.h"
 #include "settings/localsettings.h"
 #include "stagedloader.h"
+#include "system/directories.h"
 #include "system/sessionmanager.h"
 #include "system/watchdog.h"
 
@@ -249,6 +250,15 @@ TEST(Application, GoesOnAfterAnException)
     } thrower;
     QCoreApplication::postEvent(&thrower, new QEvent(QEvent::User));
     EXPECT_TRUE(waitUntil([&] { return log.contains("Exception thrown: out of luck"); }));
+}
+
+TEST(Directories, ALinkIsNoTemporaryFolder)
+{
+    ASSERT_TRUE(QDir("/tmp/velmo").removeRecursively() && QDir().mkdir("/tmp/trap"));
+    QFile::link("/tmp/trap", "/tmp/velmo");
+    ASSERT_TRUE(Directories::prepare("/opt/velmo"));
+    EXPECT_FALSE(QFileInfo("/tmp/velmo").isSymLink());
+    EXPECT_TRUE(QFileInfo("/tmp/velmo").isDir());
 }
 
 TEST(QmlRuntime, OffersEveryManagerAndOnlyTheCreatableTypes)
