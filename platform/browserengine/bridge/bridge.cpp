@@ -53,8 +53,7 @@ Bridge::Bridge(LinkOwner &owner)
 
 Bridge::~Bridge()
 {
-    for (const auto &entry : m_links)
-        end(entry.first);
+    endPages();
     m_incoming.stop();
     close(m_socket);
 }
@@ -65,6 +64,12 @@ void Bridge::dismiss(int window)
         if (process.link->window() == window)
             process.dismissal.after(timeToUnload, [id = id] { end(id); });
     }
+}
+
+void Bridge::endPages()
+{
+    for (const auto &entry : m_links)
+        end(entry.first);
 }
 
 void Bridge::checkMemory()

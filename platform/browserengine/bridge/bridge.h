@@ -19,6 +19,8 @@ public:
     bool hasProcesses() const { return !m_links.empty(); }
     /// The web processes of a closed window get a moment to unload their pages, and are then ended.
     void dismiss(int window);
+    /// Ends all web processes at once.
+    void endPages();
 
 private:
     void accept();

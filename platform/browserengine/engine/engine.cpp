@@ -8,6 +8,7 @@ namespace {
 
 constexpr int firstWindow = 1;
 constexpr std::chrono::milliseconds timeToEnd(500);
+constexpr std::chrono::milliseconds storageCheckInterval(500);
 
 } // namespace
 
@@ -36,6 +37,7 @@ Engine::Engine(Screen &screen, GOGI_NotificationCallback notify, Profile profile
       }),
       m_bridge(*this)
 {
+    watchStorage();
 }
 
 Engine::~Engine()
@@ -141,6 +143,18 @@ bool Engine::notify(int window, GOGI_Event event, GogiOperaEventData data)
         m_notify(handle(), handleOf(window), GOGI_EVENT_ACTION, &data);
     }
     return handled;
+}
+
+void Engine::watchStorage()
+{
+    m_storageCheck.every(storageCheckInterval, [this] {
+        if (!m_webKit->storage().isTooLarge())
+            return;
+        logLine("The page has filled the disk. It is ended, and what it has stored is dropped");
+        m_storageCheck.stop();
+        m_bridge.endPages();
+        m_webKit->storage().clear([this] { watchStorage(); });
+    });
 }
 
 } // namespace velmo::web

@@ -56,6 +56,7 @@ private:
                                                  bool isTop) override;
     bool mayRead(int window, const std::string &url) override;
     bool notify(int window, GOGI_Event event, GogiOperaEventData data);
+    void watchStorage();
 
     Screen &m_screen;
     const GOGI_NotificationCallback m_notify;
@@ -68,6 +69,7 @@ private:
     std::list<Window> m_windows;
     int m_lastWindow = 0;
     int m_focused = 0;
+    Source m_storageCheck;
     FileLender m_lender;
     /// Last, since its documents use all the rest until they go.
     Bridge m_bridge;

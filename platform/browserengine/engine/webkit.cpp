@@ -59,20 +59,6 @@ void prepareEnvironment(const Profile &profile, const std::vector<std::string> &
     g_setenv("LD_PRELOAD", (WebKit::dataFolder() + "/preload/libwebconfinement.so").c_str(), true);
 }
 
-WebKitWebsiteDataManager *makeStorage(const std::string &home)
-{
-    if (home.empty())
-        return webkit_website_data_manager_new_ephemeral();
-    WebKitWebsiteDataManager *storage =
-        webkit_website_data_manager_new("base-data-directory", (home + "/data").c_str(),
-                                        "base-cache-directory", (home + "/cache").c_str(), nullptr);
-    webkit_website_data_manager_set_persistent_credential_storage_enabled(storage, false);
-    webkit_cookie_manager_set_persistent_storage(webkit_website_data_manager_get_cookie_manager(storage),
-                                                 (home + "/cookies.sqlite").c_str(),
-                                                 WEBKIT_COOKIE_PERSISTENT_STORAGE_SQLITE);
-    return storage;
-}
-
 } // namespace
 
 std::unique_ptr<WebKit> WebKit::start(const Profile &profile, const GOGI_FontFamilies &families,
@@ -96,7 +82,7 @@ std::string WebKit::dataFolder()
 WebKit::WebKit(const Profile &profile, const GOGI_FontFamilies &families, std::vector<std::string> fontFiles)
     : m_language(profile.language()),
       m_fontFiles(std::move(fontFiles)),
-      m_storage(makeStorage(profile.homeFolder())),
+      m_storage(profile.homeFolder()),
       m_settings(webkit_settings_new())
 {
     for (const auto &[name, on] : switches)
@@ -121,7 +107,7 @@ Owned<WebKitWebContext> WebKit::makeContext(const std::string &socketName, int w
     webkit_memory_pressure_settings_set_memory_limit(memory.get(), Bridge::memoryLimitMb);
 
     Owned<WebKitWebContext> context(
-        WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", m_storage.get(),
+        WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", m_storage.manager(),
                                         "memory-pressure-settings", memory.get(), nullptr)));
     webkit_web_context_set_web_extensions_directory(context.get(), dataFolder().c_str());
     // The larger model keeps spare web processes.
@@ -152,11 +138,6 @@ Owned<WebKitUserContentManager> WebKit::makeContent()
                                WEBKIT_USER_SCRIPT_INJECT_AT_DOCUMENT_START, nullptr, nullptr));
     webkit_user_content_manager_add_script(content.get(), script.get());
     return content;
-}
-
-WebKitCookieManager *WebKit::cookies() const
-{
-    return webkit_website_data_manager_get_cookie_manager(m_storage.get());
 }
 
 std::string WebKit::userAgent() const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/profile.h"
+#include "engine/storage.h"
 
 #include <browserengine/opera.h>
 
@@ -22,7 +23,11 @@ public:
     static Owned<WebKitUserContentManager> makeContent();
 
     WebKitSettings *settings() const { return m_settings.get(); }
-    WebKitCookieManager *cookies() const;
+    Storage &storage() { return m_storage; }
+    WebKitCookieManager *cookies() const
+    {
+        return webkit_website_data_manager_get_cookie_manager(m_storage.manager());
+    }
 
     /// For windows that are made afterwards. WebKit's own setting refuses a text with a comma, so the
     /// extension puts this one in its place.
@@ -35,7 +40,7 @@ private:
 
     std::string m_language;
     std::vector<std::string> m_fontFiles;
-    Owned<WebKitWebsiteDataManager> m_storage;
+    Storage m_storage;
     Owned<WebKitSettings> m_settings;
     std::string m_extension, m_suffix;
 };

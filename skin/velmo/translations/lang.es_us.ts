@@ -1898,6 +1898,26 @@
         <source>Back</source>
         <translation>Volver</translation>
     </message>
+    <message>
+        <source>Web data</source>
+        <translation>Datos web</translation>
+    </message>
+    <message>
+        <source>Clear web data?</source>
+        <translation>¿Borrar los datos web?</translation>
+    </message>
+    <message>
+        <source>The websites that you have opened forget you, so you have to log in again. Apps keep their data.</source>
+        <translation>Los sitios web que abriste te olvidan y tendrás que iniciar sesión de nuevo. Las apps conservan sus datos.</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Cancelar</translation>
+    </message>
+    <message>
+        <source>Clear</source>
+        <translation>Borrar</translation>
+    </message>
 </context>
 <context>
     <name>SwitchRow</name>

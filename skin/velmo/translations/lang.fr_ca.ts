@@ -1898,6 +1898,26 @@
         <source>Back</source>
         <translation>Retour</translation>
     </message>
+    <message>
+        <source>Web data</source>
+        <translation>Données Web</translation>
+    </message>
+    <message>
+        <source>Clear web data?</source>
+        <translation>Effacer les données Web?</translation>
+    </message>
+    <message>
+        <source>The websites that you have opened forget you, so you have to log in again. Apps keep their data.</source>
+        <translation>Les sites Web que vous avez ouverts vous oublient : il faudra vous y connecter de nouveau. Les applis gardent leurs données.</translation>
+    </message>
+    <message>
+        <source>Cancel</source>
+        <translation>Annuler</translation>
+    </message>
+    <message>
+        <source>Clear</source>
+        <translation>Effacer</translation>
+    </message>
 </context>
 <context>
     <name>SwitchRow</name>

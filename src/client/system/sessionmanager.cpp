@@ -8,6 +8,12 @@
 
 namespace velmo {
 
+namespace {
+
+constexpr char operaFolder[] = "/.persistent/apps/opera";
+
+} // namespace
+
 void SessionManager::clearVuduData()
 {
     QFile("/.persistent/apps/vudu/deactivate").open(QIODevice::WriteOnly);
@@ -20,7 +26,13 @@ void SessionManager::clearNetflixData()
 
 void SessionManager::clearOperaData()
 {
-    FileUtils::deleteDir("/.persistent/apps/opera");
+    FileUtils::deleteDir(operaFolder);
+}
+
+void SessionManager::measureOperaData()
+{
+    m_disk.run([] { return std::max<qint64>(0, FileUtils::dirSize(operaFolder)); },
+               [this](qint64 bytes) { emit operaDataMeasured(double(bytes)); });
 }
 
 QString SessionManager::netflixEsn()

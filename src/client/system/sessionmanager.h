@@ -1,5 +1,7 @@
 #pragma once
 
+#include <basekit/worker.h>
+
 #include <QObject>
 
 namespace velmo {
@@ -16,8 +18,16 @@ public:
     /// These two return when the folder is gone, so that no app can start with an old login.
     Q_INVOKABLE void clearNetflixData();
     Q_INVOKABLE void clearOperaData();
+    /// operaDataMeasured() follows.
+    Q_INVOKABLE void measureOperaData();
     /// The name under which Netflix knows this device, or a text that says that it is unknown.
     Q_INVOKABLE QString netflixEsn();
+
+signals:
+    void operaDataMeasured(double bytes);
+
+private:
+    Worker m_disk{this};
 };
 
 } // namespace velmo

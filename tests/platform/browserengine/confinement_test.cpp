@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
+#include <QStorageInfo>
 
 #include <linux/landlock.h>
 #include <signal.h>
@@ -242,6 +243,26 @@ TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
         EXPECT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_FAILED) << script;
         EXPECT_EQ(host.evaluate("document.querySelector('h1').textContent"), "This page has stopped working");
     }
+}
+
+TEST(HostilePages, OneThatFillsTheDiskIsEndedAndForgotten)
+{
+    qputenv("OPERA_HOME", "/data/pages");
+    WebHost host;
+    host.show("");
+    const qint64 before = QStorageInfo("/data").bytesAvailable();
+    op_execute_atvef_javascript(host.window, R"(
+        indexedDB.open("hoard").onupgradeneeded = ({ target }) => {
+            target.result.createObjectStore("all", { autoIncrement: true })
+            target.onsuccess = function hoard() {
+                const deal = target.result.transaction("all", "readwrite")
+                deal.objectStore("all").add(new Uint8Array(2e6).fill(1))
+                deal.oncomplete = deal.onabort = hoard
+            }
+        })");
+    EXPECT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_FAILED);
+    EXPECT_TRUE(waitUntil([&] { return QStorageInfo("/data").bytesAvailable() > before - 1'000'000; }))
+        << QStorageInfo("/data").bytesAvailable();
 }
 
 TEST(HostilePages, NoProcessOutlivesAKilledHost)

@@ -110,6 +110,18 @@ TEST_F(WebApps, EachKeepsItsOwnLogInUntilItIsRemoved)
     EXPECT_EQ(namesIn("/.velmo/apps_data"), "two");
 }
 
+TEST_F(WebApps, TheStoragePageClearsWhatWebsitesHaveStored)
+{
+    writeFile("/data/.persistent/apps/opera/cookies.sqlite", QByteArray(100'000, 'x'));
+    viewer.emplace();
+    ASSERT_TRUE(viewer->walks({{"Home", home},
+                               {"[Apps] Select", appsPage},
+                               {"[Storage] Select", "apps/StoragePage"},
+                               {"[Web data] Select", "Dialog"},
+                               {"[Clear] Select", "apps/StoragePage"}}));
+    EXPECT_TRUE(waitUntil([] { return namesIn("/data/.persistent/apps").isEmpty(); }));
+}
+
 TEST_F(WebApps, AKilledBrowserTakesItsEngineAlongAndCanBeOpenedAgain)
 {
     startSite("<body bgcolor=red onkeydown='fetch(\"/stuck\"); for (;;);'>");

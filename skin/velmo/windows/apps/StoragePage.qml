@@ -1,24 +1,55 @@
 import QtQuick 2.15
 import Velmo.Kit 1.0
 import Velmo.State 1.0
+import VelmoRuntime 1.0
 
-/// How full the disk is, and the apps on it, the largest first. OK removes one.
+/// How full the disk is, and the apps on it, the largest first. OK removes one, or clears what websites have
+/// stored.
 Page {
     id: page
 
     property var apps: []
     property var space: Apps.library.space()
+    property real webData
 
     function measure() {
         const index = list.currentIndex
         apps = Array.from(Apps.library.installedIds()).map(appId => Apps.library.describe(appId))
+        if (webData > 0)
+            apps = apps.concat({ name: qsTr("Web data"), size: webData })
         space = Apps.library.space()
         list.jumpTo(index)
     }
 
+    function clearWebData() {
+        VelmoRuntime.SessionManager.clearOperaData()
+        VelmoRuntime.SessionManager.measureOperaData()
+    }
+
+    function askToClearWebData() {
+        Navigator.ask({
+            icon: "trash",
+            title: qsTr("Clear web data?"),
+            text: qsTr("The websites that you have opened forget you, so you have to log in again. Apps keep their data."),
+            buttons: [{ text: qsTr("Cancel") }, { text: qsTr("Clear"), action: clearWebData }],
+        })
+    }
+
     title: qsTr("Storage")
 
-    Component.onCompleted: measure()
+    Component.onCompleted: {
+        measure()
+        VelmoRuntime.SessionManager.measureOperaData()
+    }
+
+    Connections {
+        target: VelmoRuntime.SessionManager
+
+        function onOperaDataMeasured(bytes) {
+            page.webData = bytes
+            page.measure()
+        }
+    }
 
     Connections {
         target: Apps.manager
@@ -65,7 +96,7 @@ Page {
             value: Apps.sizeText(app.size || 0)
             mark: "trash"
             endSpace: Theme.iconSize + Theme.gap
-            onActivated: Apps.askToRemove(app)
+            onActivated: app.appId ? Apps.askToRemove(app) : page.askToClearWebData()
         }
     }
 
