@@ -84,7 +84,8 @@ TEST_F(Media, ADamagedTitleIsPassedOverAndExplainedToTheViewerWhoChoseIt)
     ASSERT_TRUE(viewer.walks({{"Select", player}}));
     ASSERT_TRUE(media::waitForTime(1500, 11999));
 
-    ASSERT_TRUE(viewer.walks({{"Back Back [2] Select", "PlaybackError"}, {"Right Select", player}}));
+    ASSERT_TRUE(
+        viewer.walks({{"PlayPause Back Back [2] Select", "PlaybackError"}, {"Right Select", player}}));
     EXPECT_TRUE(media::waitForTime(0, 11999));
 }
 

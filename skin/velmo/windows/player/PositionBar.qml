@@ -31,7 +31,7 @@ Item {
             thumbnails = player.thumbsList(5)
         } else {
             // The very end would end the title under the viewer's thumb, and begin the next.
-            const last = duration > 0 ? Math.max(position, duration - 5000) : Infinity
+            const last = duration > 0 ? Math.max(position, duration - Math.min(5000, duration / 10)) : Infinity
             position = Math.max(0, Math.min(last, position + direction * steps * stepTime))
             rest.restart()
         }
