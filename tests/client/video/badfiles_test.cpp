@@ -129,6 +129,21 @@ TEST_F(BadFiles, TheLengthIsRightWhereNoHeaderNamesItOrTheStampsBeginLate)
     EXPECT_EQ(heardUntil("EndOfMedia"), "PausedState StoppedState NoMedia EndOfMedia");
 }
 
+TEST_F(BadFiles, ASongPlaysOnAndBackBeyondALengthThatWasEstimatedTooShort)
+{
+    // Its first two seconds take ten times the bytes of the others, and no header tells the length.
+    const QString options = " -ac 1 -ar 48000 -write_xing 0 -id3v2_version 0";
+    const QByteArray dense = readFile(convert("song.wav", "-t 2 -b:a 320k" + options, "/tmp/dense.mp3"));
+    writeFile("/tmp/song.mp3", dense + readFile(convert("song.wav", "-b:a 32k" + options, "/tmp/thin.mp3")));
+    ASSERT_TRUE(open("/tmp/song.mp3"));
+    ASSERT_LT(player.duration(), 4000);
+    ASSERT_TRUE(passes(5000));
+    player.setPosition(4500);
+    EXPECT_TRUE(seekEnds());
+    EXPECT_TRUE(passes(4500));
+    EXPECT_GE(player.duration(), player.position());
+}
+
 TEST_F(BadFiles, ThePositionGoesOnWhileThePictureStands)
 {
     ASSERT_TRUE(
