@@ -995,6 +995,10 @@
 <context>
     <name>MusicCover</name>
     <message>
+        <source>Loading…</source>
+        <translation>Cargando…</translation>
+    </message>
+    <message>
         <source>Track %1 of %2</source>
         <translation>Pista %1 de %2</translation>
     </message>

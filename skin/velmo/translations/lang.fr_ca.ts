@@ -995,6 +995,10 @@
 <context>
     <name>MusicCover</name>
     <message>
+        <source>Loading…</source>
+        <translation>Chargement…</translation>
+    </message>
+    <message>
         <source>Track %1 of %2</source>
         <translation>Piste %1 sur %2</translation>
     </message>

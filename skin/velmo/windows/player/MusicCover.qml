@@ -20,6 +20,8 @@ Item {
             sourceSize: Qt.size(width, height)
             fillMode: Image.PreserveAspectCrop
             asynchronous: true
+
+            Spinner { anchors.centerIn: parent; running: Playback.waiting; text: qsTr("Loading…"); overVideo: true }
         }
     }
 

@@ -62,7 +62,7 @@ Page {
 
     Spinner {
         anchors.centerIn: parent
-        running: page.player.buffering || page.player.seeking || (!page.player.opened && !page.player.mediaItem.noLoadingAnim)
+        running: Playback.waiting && !Playback.music
         text: qsTr("Loading…")
         overVideo: page.player.opened
     }

@@ -16,6 +16,8 @@ QtObject {
     readonly property bool video: active && !music
     /// By the viewer: the player also pauses while it waits for a stream.
     readonly property bool paused: player.paused && !player.buffering
+    /// For the title to load, or for more of it.
+    readonly property bool waiting: player.buffering || player.seeking || (!player.opened && !player.mediaItem.noLoadingAnim)
 
     /// The place of the entry that the viewer chose, and which way he left it.
     property int chosen
