@@ -3,6 +3,7 @@
 #include "hlslog.h"
 
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 namespace velmo::hls {
@@ -13,6 +14,8 @@ namespace {
 
 constexpr size_t longestPlaylist = 8 << 20;
 constexpr int mostLeftOut = 3;
+/// Segments that begin together do so only roughly, in seconds.
+constexpr double slack = 0.25;
 
 std::chrono::milliseconds toTime(double seconds)
 {
@@ -23,6 +26,23 @@ std::chrono::milliseconds toTime(double seconds)
 const Segment &livePoint(const Playlist &list)
 {
     return list.segmentAt(list.duration() - 3 * list.targetDuration);
+}
+
+/// The end of a segment, of this or a later one, at which going over to the other list plays the least twice.
+double bestChange(const Playlist &list, const Segment &done, const Playlist &other)
+{
+    constexpr double longestWait = 60;
+    double best = 0;
+    double least = std::numeric_limits<double>::max();
+    for (const Segment *each = &done; each != &list.segments.back(); ++each) {
+        const double end = each->start + each->duration;
+        const double twice = std::max(end - other.segmentAt(end + slack).start, slack);
+        if (twice < least && end <= done.start + longestWait) {
+            least = twice;
+            best = end;
+        }
+    }
+    return best;
 }
 
 } // namespace
@@ -82,6 +102,8 @@ Downloader::LoadedPointer Downloader::load(const std::string &url)
     else if (!list.segments.empty() && !list.ended && list.targetDuration <= 0)
         refuse("it is live and has no target duration");
 
+    if (const auto before = playlist(); list.failure == StreamFailure::None && before && !before->ended)
+        list.continueTimes(*before);
     if (list.failure != StreamFailure::None && m_queue.isCurrent(m_run))
         log(HlsMsgFailure,
             text ? loggable(url) + " is refused: " + list.failureText : m_client.failureText());
@@ -91,12 +113,12 @@ Downloader::LoadedPointer Downloader::load(const std::string &url)
 /// Makes it the current one; on failure, strikes it out.
 Downloader::LoadedPointer Downloader::loadBestVariant()
 {
-    const Variant *variant = m_variants.best(m_variantUri);
+    const Variant *variant = m_variants.best(m_variant.uri);
     const std::string url = resolve(variant->uri, m_masterUrl);
     LoadedPointer list = load(url);
     if (list->failure == StreamFailure::None && m_queue.isCurrent(m_run)) {
         log(HlsMsgProgress, "variant of " + std::to_string(variant->bandwidth) + " bit/s");
-        m_variantUri = variant->uri;
+        m_variant = *variant;
         m_playlistUrl = url;
     } else if (m_queue.isCurrent(m_run) || m_queue.isClosed()) {
         m_variants.drop(variant);
@@ -112,6 +134,7 @@ void Downloader::work()
         const Segment *segment = list->find(m_next);
         if (const SegmentQueue::Run run = m_queue.run(); std::exchange(m_run, run) != run) {
             m_resetMark = true;
+            m_changeFrom = 0;
             m_deliveredAny = false;
             m_leftOut = 0;
         }
@@ -152,22 +175,24 @@ void Downloader::loadSegment(const Loaded &list, const Segment &segment)
 
 void Downloader::changeVariant(const Loaded &list, const Segment &done)
 {
-    const Variant *best = m_variants.best(m_variantUri);
-    if (!best || best->uri == m_variantUri || (list.ended && &done == &list.segments.back()))
+    const Variant *best = m_variants.best(m_variant.uri);
+    const double end = done.start + done.duration;
+    const bool isUrgent = best && best->bandwidth < m_variant.bandwidth && m_queue.isLow();
+    if (!best || best->uri == m_variant.uri || (list.ended && &done == &list.segments.back()) ||
+        (end < m_changeFrom && !isUrgent))
         return;
-    const auto before = std::pair(m_variantUri, m_playlistUrl);
+    const auto before = std::pair(m_variant, m_playlistUrl);
     const LoadedPointer other = loadBestVariant();
     if (other->failure != StreamFailure::None)
         return;
 
     // Live variants share their numbers, finished ones only their times.
-    constexpr double slack = 0.25;
-    const int64_t next =
-        list.ended ? other->segmentAt(done.start + done.duration + slack).sequence : done.sequence + 1;
-    if (goOn(other, next))
+    m_changeFrom = list.ended ? bestChange(list, done, *other) : end;
+    const int64_t next = list.ended ? other->segmentAt(end + slack).sequence : done.sequence + 1;
+    if ((end >= m_changeFrom || isUrgent) && goOn(other, next))
         m_resetMark = true;
     else
-        std::tie(m_variantUri, m_playlistUrl) = before;
+        std::tie(m_variant, m_playlistUrl) = before;
 }
 
 void Downloader::followLivePlaylist(const Loaded &list, bool isNeeded)

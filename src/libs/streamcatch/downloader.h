@@ -52,8 +52,10 @@ private:
     SegmentLoader m_segments{m_client, m_queue};
     std::string m_masterUrl;
     VariantChoice m_variants;
-    std::string m_variantUri;
+    Variant m_variant;
     std::string m_playlistUrl;
+    /// The second of the stream from which on another variant fits.
+    double m_changeFrom = 0;
     Clock::time_point m_reloadDue;
     Clock::time_point m_lastGrowth;
     bool m_resetMark = false;

@@ -213,6 +213,16 @@ const Segment *Playlist::find(int64_t sequence) const
     return index >= 0 && index < int64_t(segments.size()) ? &segments[index] : nullptr;
 }
 
+void Playlist::continueTimes(const Playlist &before)
+{
+    const auto known = std::find_if(segments.begin(), segments.end(),
+                                    [&](const Segment &each) { return before.find(each.sequence); });
+    const double shift =
+        known == segments.end() ? before.duration() : before.find(known->sequence)->start - known->start;
+    for (Segment &segment : segments)
+        segment.start += shift;
+}
+
 std::optional<double> Playlist::timeOfDate(double date) const
 {
     std::optional<double> time;

@@ -24,7 +24,7 @@ struct Key {
 struct Segment {
     std::string uri;
     int64_t sequence = 0;
-    /// Seconds; the start counts from the playlist's first segment.
+    /// Seconds; the start counts from the first segment that the playlist had when it was opened.
     double start = 0;
     double duration = 0;
     /// Its bytes within the file; all, without a length.
@@ -66,6 +66,8 @@ struct Playlist {
     const Segment &segmentAt(double seconds) const;
     /// Null when it is not listed.
     const Segment *find(int64_t sequence) const;
+    /// For a live playlist that was loaded anew: its segments keep the times that they had before.
+    void continueTimes(const Playlist &before);
     /// Where a date lies; nothing when no segment has one.
     std::optional<double> timeOfDate(double date) const;
 };
