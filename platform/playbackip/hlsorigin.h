@@ -27,6 +27,7 @@ public:
 
     void report(B_PlaybackIpStatus &status) const override
     {
+        status.duration = canSeekByTime() ? duration() : 0;
         status.curBufferDepth = m_file.getAvailableRead();
         status.maxBufferDepth = std::max(status.curBufferDepth, hls::SegmentQueue::mostBytes);
         status.totalConsumed = m_consumed;

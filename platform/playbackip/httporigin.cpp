@@ -4,6 +4,7 @@
 #include "core/thread.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace velmo::playbackip {
 
@@ -18,12 +19,18 @@ constexpr size_t cacheSize = readAhead + (16 << 20);
 constexpr size_t shortHop = 256 << 10;
 /// How long a reader that has nothing is kept hoping.
 constexpr auto lastWait = 10s;
+/// So many answers without a byte mean that there is none.
+constexpr int mostEmptyAnswers = 3;
+/// What is cut off of a live stream can't be asked for again.
+constexpr auto patienceWithLiveStream = 20s;
+constexpr auto patienceWithFile = 4s;
 
 } // namespace
 
 HttpOrigin::HttpOrigin(HttpClient::Settings settings)
     : m_client(std::move(settings), [this] { return m_interrupted.load(); })
 {
+    m_client.setPatience(patienceWithLiveStream);
 }
 
 HttpOrigin::~HttpOrigin()
@@ -37,6 +44,7 @@ bool HttpOrigin::open(const std::string &url)
 {
     const bool answered = m_client.get(url);
     const Lock lock(m_mutex);
+    m_url = url;
     m_response = m_client.response();
     if (!answered) {
         m_failure = m_client.failure();
@@ -47,9 +55,12 @@ bool HttpOrigin::open(const std::string &url)
     // Radio servers that name a length mean none by it.
     if (!m_response.header("icy-name").empty())
         m_response.length.reset();
+    if (m_response.length)
+        m_client.setPatience(patienceWithFile);
     m_size = m_response.length;
     m_knowsRanges = m_response.header("Accept-Ranges") == "bytes";
-    m_lastHope = Clock::now();
+    m_isSizeGuessed = !m_knowsRanges;
+    hopeAnew();
     m_thread = nexus::startThread("ip download", [this] { work(); });
     return true;
 }
@@ -63,16 +74,33 @@ std::string HttpOrigin::head(size_t size)
     return bytes;
 }
 
-void HttpOrigin::allowSeeking()
+void HttpOrigin::allowSeeking(bool allowed)
 {
+    moveTo(0, SEEK_SET);
+    seek = nullptr;
+    bounds = nullptr;
+    if (!allowed)
+        return;
     seek = [](bfile_io_read *self, off_t offset, int whence) {
         return static_cast<HttpOrigin *>(self)->moveTo(offset, whence);
     };
     bounds = [](bfile_io_read *self, off_t *first, off_t *last) {
         *first = 0;
-        *last = off_t(*static_cast<HttpOrigin *>(self)->m_response.length);
+        *last = off_t(*static_cast<HttpOrigin *>(self)->size());
         return 0;
     };
+}
+
+bool HttpOrigin::knowsRanges() const
+{
+    const Lock lock(m_mutex);
+    return m_knowsRanges;
+}
+
+std::optional<uint64_t> HttpOrigin::size() const
+{
+    const Lock lock(m_mutex);
+    return m_size;
 }
 
 void HttpOrigin::rewind()
@@ -100,6 +128,7 @@ void HttpOrigin::report(B_PlaybackIpStatus &status) const
     status.numRecvTimeouts = m_failures;
     status.serverClosed = hasEnded();
     status.failure = m_failure;
+    status.cannotSeek = seek && !m_knowsRanges;
 }
 
 void HttpOrigin::close()
@@ -132,6 +161,7 @@ off_t HttpOrigin::moveTo(off_t offset, int whence)
     if (m_response.length && m_cache.firstMissing(target) != m_cache.firstMissing(m_position)) {
         m_interrupted = true;
         m_client.wake();
+        hopeAnew();
         m_changed.notify_all();
     }
     m_position = target;
@@ -143,6 +173,13 @@ bool HttpOrigin::hasEnded() const
 {
     return m_closed || m_failure != StreamFailure::None ||
            (m_size && std::max(m_position, m_cache.firstMissing(m_position)) >= *m_size);
+}
+
+void HttpOrigin::hopeAnew()
+{
+    m_failure = StreamFailure::None;
+    m_failuresInARow = 0;
+    m_lastHope = Clock::now();
 }
 
 void HttpOrigin::work()
@@ -163,11 +200,11 @@ void HttpOrigin::work()
 
 void HttpOrigin::download(Lock &lock, uint64_t wanted)
 {
-    lock.unlock();
     const bool isOnItsWay = m_client.isRunning() && m_downloadAt <= wanted &&
                             (wanted - m_downloadAt <= shortHop || !m_knowsRanges);
-    if (m_response.length && !isOnItsWay)
-        m_client.get(m_response.url, m_downloadAt = wanted);
+    if (m_response.length && !isOnItsWay && !ask(lock, wanted))
+        return;
+    lock.unlock();
     const std::string bytes = m_client.receive();
     lock.lock();
 
@@ -177,12 +214,30 @@ void HttpOrigin::download(Lock &lock, uint64_t wanted)
     m_downloadAt += bytes.size();
     m_received += bytes.size();
 
-    if (!bytes.empty()) {
-        m_failuresInARow = 0;
-        m_lastHope = Clock::now();
-    } else if (!m_interrupted && !m_client.isRunning()) {
+    if (!bytes.empty())
+        hopeAnew();
+    else if (!m_interrupted && !m_client.isRunning() && !hasEnded())
         noteFailure(lock);
-    }
+}
+
+/// False when the reader has jumped, and the server proves to send nothing but the whole.
+bool HttpOrigin::ask(Lock &lock, uint64_t wanted)
+{
+    // Where a redirect has led to may have expired.
+    const std::string &url = m_failuresInARow % 2 == 0 ? m_response.url : m_url;
+    lock.unlock();
+    m_client.get(url, m_downloadAt = wanted);
+    lock.lock();
+
+    const HttpClient::Response &answer = m_client.response();
+    if (answer.total)
+        m_size = answer.total;
+    const bool isWhole = answer.status == 200 && wanted > 0;
+    if (!isWhole || !std::exchange(m_knowsRanges, false) || !hasJumped())
+        return true;
+    nexus::logFailure("the server has promised ranges and knows none");
+    m_failure = StreamFailure::ServerFault;
+    return false;
 }
 
 void HttpOrigin::noteFailure(Lock &lock)
@@ -195,11 +250,26 @@ void HttpOrigin::noteFailure(Lock &lock)
     if (!m_response.length) {
         m_size = m_downloadAt;
         m_failure = failure;
-    } else if (m_cache.firstMissing(m_position) <= m_position && Clock::now() - m_lastHope >= lastWait) {
-        m_failure = failure != StreamFailure::None ? failure : StreamFailure::BrokenOff;
-    } else {
-        m_changed.wait_for(lock, std::min(++m_failuresInARow, 10) * 100ms,
+        return;
+    }
+
+    ++m_failuresInARow;
+    const bool isAwaited = m_cache.firstMissing(m_position) <= m_position;
+    // In the middle of a film, that would be a server in trouble.
+    const bool mayBeEnd = hasJumped() || m_isSizeGuessed || !m_rewound;
+    const bool hasNothingHere =
+        mayBeEnd && m_client.response().status / 100 == 2 && m_failuresInARow >= mostEmptyAnswers;
+    if (!isAwaited)
+        m_lastHope = Clock::now();
+    if (!isAwaited || m_client.isWorthAskingAgain() ||
+        (!hasNothingHere && Clock::now() - m_lastHope < lastWait)) {
+        m_changed.wait_for(lock, std::min(m_failuresInARow, 10) * 100ms,
                            [this] { return m_interrupted.load(); });
+    } else if (hasNothingHere && !hasJumped()) {
+        m_size = m_downloadAt;
+    } else {
+        m_isSizeGuessed |= hasNothingHere;
+        m_failure = failure != StreamFailure::None ? failure : StreamFailure::BrokenOff;
     }
 }
 

@@ -14,9 +14,8 @@ namespace velmo::playbackip {
 /// decoders have played.
 class Pump {
 public:
-    /// The origin's next byte belongs to `position`, or with `seekFirst` is moved there. `playedOut` is
-    /// called on the pump's thread.
-    Pump(Origin &origin, const B_PlaybackIpSessionStartSettings &handles, uint32_t position, bool seekFirst,
+    /// What the decoders play next belongs to `position`. `playedOut` is called on the pump's thread.
+    Pump(Origin &origin, const B_PlaybackIpSessionStartSettings &handles, uint32_t position,
          std::function<void()> playedOut);
     ~Pump();
 
@@ -28,10 +27,8 @@ public:
 
 private:
     void work();
-    bool push();
-    void moveTo(uint32_t position);
-    /// False when no decoder runs.
-    bool followDecoders();
+    bool push(size_t room);
+    void followDecoders();
 
     Origin &m_origin;
     const B_PlaybackIpSessionStartSettings m_handles;
@@ -39,8 +36,6 @@ private:
 
     mutable std::mutex m_mutex; ///< Guards the rest, and the reading of the origin.
     std::condition_variable m_changed;
-    /// Read, and not yet taken by the playpump.
-    std::string m_held;
     enum { Pushing, PlayingOut, Ended } m_stage = Pushing;
     /// In the chip's 45 kHz units.
     int64_t m_ticks = 0;

@@ -13,8 +13,9 @@ namespace {
 std::string urlOf(const B_PlaybackIpSessionOpenSettings &request)
 {
     const bool isIpv6 = request.host.find(':') != std::string::npos;
-    return (request.secure ? "https://" : "http://") + (isIpv6 ? '[' + request.host + ']' : request.host) +
-           ':' + std::to_string(request.port) + request.uri;
+    return (request.secure ? "https://" : "http://") + (request.login.empty() ? "" : request.login + '@') +
+           (isIpv6 ? '[' + request.host + ']' : request.host) + ':' + std::to_string(request.port) +
+           request.uri;
 }
 
 bool isPlaylist(std::string_view head)
@@ -47,7 +48,6 @@ B_PlaybackIpError Session::open(const B_PlaybackIpSessionOpenSettings &settings,
     HttpClient::Settings http{settings.userAgent};
     for (std::string_view lines = settings.additionalHeaders; !lines.empty();)
         http.headers.emplace_back(hls::trimmed(hls::takeUntil(lines, '\n')));
-    http.patience = std::chrono::seconds(20); // A live stream can't be asked for again.
     m_http = std::make_unique<HttpOrigin>(std::move(http));
     return begin(Opening, &Session::connect, Open, B_PlaybackIpEvent_eSessionOpenDone);
 }
@@ -100,11 +100,14 @@ bool Session::examine()
     psi.liveChannel = !psi.hlsSessionEnabled && !response.length;
     if (psi.hlsSessionEnabled && !becomeHls())
         return false;
-    if (!psi.hlsSessionEnabled && response.length &&
-        (response.header("Accept-Ranges") == "bytes" || isMp4WithIndexAtEnd(head)))
-        m_http->allowSeeking();
-
-    m_result.stream = bmedia_probe_parse(m_probe.get(), origin(), nullptr);
+    const auto probe = [&] {
+        m_http->allowSeeking(response.length && (m_http->knowsRanges() || isMp4WithIndexAtEnd(head)));
+        return bmedia_probe_parse(m_probe.get(), origin(), nullptr);
+    };
+    const auto said = std::pair(m_http->knowsRanges(), m_http->size());
+    m_result.stream = probe();
+    if (response.length && said != std::pair(m_http->knowsRanges(), m_http->size()))
+        m_result.stream = probe(); // Now that it is known how much of that is true.
     if (!m_result.stream)
         return status().failure == StreamFailure::None;
     origin()->rewind();
@@ -157,11 +160,13 @@ B_PlaybackIpError Session::start(const B_PlaybackIpSessionStartSettings &handles
         return B_ERROR_SUCCESS;
 
     Origin *from = origin();
-    if (again)
-        from->skipToPresent();
-    else if (from->canSeekByTime())
+    NEXUS_PlaypumpSettings playpump;
+    NEXUS_Playpump_GetSettings(handles.playpump, &playpump);
+    if (!again && from->canSeekByTime())
         m_position = m_hls->startTime();
-    m_pump = std::make_unique<Pump>(*from, handles, m_position, again && from->canSeekByTime(), [this, from] {
+    else if (again && playpump.live)
+        from->skipToPresent();
+    m_pump = std::make_unique<Pump>(*from, handles, m_position, [this, from] {
         B_PlaybackIpStatus end;
         from->report(end);
         send(end.failure == StreamFailure::None ? B_PlaybackIpEvent_eServerEndOfStream

@@ -108,8 +108,8 @@ void Logger::Helper::writeToLog()
 QString maskedUrl(const QUrl &url)
 {
     QUrl masked = url;
-    if (!url.password().isEmpty())
-        masked.setPassword("***");
+    if (!url.userInfo().isEmpty())
+        masked.setUserInfo("***");
     if (url.hasQuery()) {
         QStringList items = url.query(QUrl::FullyEncoded).split('&');
         for (QString &item : items)

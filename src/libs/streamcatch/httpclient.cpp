@@ -21,7 +21,7 @@ using namespace hls;
 
 namespace {
 
-constexpr auto answerLimit = 10s;
+constexpr int mostSilences = 3;
 constexpr size_t longestHead = 256 << 10;
 
 StreamFailure failureOfStatus(int status)
@@ -46,6 +46,18 @@ StreamFailure failureOfCode(int code, bool answered)
     default:
         return answered ? StreamFailure::BrokenOff : StreamFailure::NoAnswer;
     }
+}
+
+/// "bytes 100-199/500", or "bytes */500" where the part asked for lies outside.
+std::optional<uint64_t> totalOf(std::string_view contentRange)
+{
+    takeUntil(contentRange, '/');
+    return toNumber<uint64_t>(contentRange, 0, INT64_MAX);
+}
+
+bool isFrom(const HttpClient::Response &response, uint64_t offset)
+{
+    return response.header("Content-Range").rfind("bytes " + std::to_string(offset) + '-', 0) == 0;
 }
 
 bool hasControlCharacter(const std::string &text)
@@ -112,6 +124,7 @@ void HttpClient::configure()
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_CONNECTTIMEOUT, 10L);
     set(CURLOPT_QUICK_EXIT, 1L); // Else ending a transfer waits for the name server.
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_AUTOREFERER, 1L);
@@ -138,30 +151,25 @@ bool HttpClient::get(const std::string &url, uint64_t from, std::optional<uint64
     m_url = url;
     m_response = {};
     m_received.clear();
-    m_headComplete = false;
-    m_toSkip = from;
-    m_toTake = length;
-    m_waited = {};
-    m_failure = StreamFailure::None;
-    m_failureText.clear();
-
     const std::string target = resolve(url);
     if (target.empty() || hasControlCharacter(m_settings.userAgent)) {
         fail(StreamFailure::BadAddress, target.empty() ? "no http or https address" : "bad user agent");
         return false;
     }
-    const std::string range = std::to_string(from) + '-' + (length ? std::to_string(from + *length - 1) : "");
     curl_easy_setopt(m_easy, CURLOPT_URL, target.c_str());
-    curl_easy_setopt(m_easy, CURLOPT_RANGE, from > 0 || length ? range.c_str() : nullptr);
-    curl_multi_add_handle(m_multi, m_easy);
-    m_transferring = true;
-    pump([this] { return m_headComplete; }, Clock::now() + 1h, answerLimit);
+
+    const bool isPart = from > 0 || length;
+    ask(from, length, isPart);
+    if (isPart && m_response.total && *m_response.total <= from) {
+        endTransfer();
+        m_received.clear();
+        return true;
+    }
+    if (isPart && (m_response.status == 416 || (m_response.status == 206 && !isFrom(m_response, from))))
+        ask(from, length, false);
 
     if (m_headComplete && m_response.status >= 300)
         fail(failureOfStatus(m_response.status), "HTTP status " + std::to_string(m_response.status));
-    else if (m_response.status == 206 &&
-             m_response.header("Content-Range").rfind("bytes " + std::to_string(from) + '-', 0) != 0)
-        fail(StreamFailure::ServerFault, "another range than was asked for");
     else if (m_headComplete)
         return true;
     else if (m_failure == StreamFailure::None)
@@ -170,19 +178,40 @@ bool HttpClient::get(const std::string &url, uint64_t from, std::optional<uint64
     return false;
 }
 
+void HttpClient::ask(uint64_t from, std::optional<uint64_t> length, bool inRange)
+{
+    endTransfer();
+    m_response = {};
+    m_received.clear();
+    m_headComplete = false;
+    m_toSkip = from;
+    m_toTake = length;
+    m_waited = {};
+    m_failure = StreamFailure::None;
+    m_failureText.clear();
+
+    const std::string range = std::to_string(from) + '-' + (length ? std::to_string(from + *length - 1) : "");
+    curl_easy_setopt(m_easy, CURLOPT_RANGE, inRange ? range.c_str() : nullptr);
+    curl_multi_add_handle(m_multi, m_easy);
+    m_transferring = true;
+    pump([this] { return m_headComplete; }, Clock::now() + 1h);
+}
+
 std::string HttpClient::receive(std::chrono::milliseconds wait)
 {
-    pump([this] { return !m_received.empty(); }, Clock::now() + wait, m_settings.patience);
+    pump([this] { return !m_received.empty(); }, Clock::now() + wait);
     return std::exchange(m_received, {});
 }
 
 std::optional<std::string> HttpClient::fetch(const std::string &url, size_t limit)
 {
-    if (!get(url))
-        return std::nullopt;
     std::string body;
-    while (isRunning() && body.size() <= limit && !m_interrupted())
-        body += receive();
+    do {
+        body.clear();
+        get(url);
+        while (isRunning() && body.size() <= limit && !m_interrupted())
+            body += receive();
+    } while (isWorthAskingAgain() && !m_interrupted());
     if (body.size() > limit)
         fail(StreamFailure::Damaged, "too long");
     else if (isRunning())
@@ -195,9 +224,14 @@ void HttpClient::wake()
     curl_multi_wakeup(m_multi);
 }
 
-void HttpClient::pump(const std::function<bool()> &done, Clock::time_point deadline,
-                      std::chrono::seconds patience)
+bool HttpClient::isWorthAskingAgain() const
 {
+    return m_failure != StreamFailure::None && m_silences > 0 && m_silences < mostSilences;
+}
+
+void HttpClient::pump(const std::function<bool()> &done, Clock::time_point deadline)
+{
+    const auto patience = m_patience * std::min(m_silences + 1, mostSilences);
     while (m_transferring && !done() && !m_interrupted()) {
         int count = 0;
         curl_multi_perform(m_multi, &count);
@@ -210,12 +244,20 @@ void HttpClient::pump(const std::function<bool()> &done, Clock::time_point deadl
         if (done() || now >= deadline)
             return;
         if (m_waited >= patience)
-            return fail(m_headComplete ? StreamFailure::BrokenOff : StreamFailure::NoAnswer, "timed out");
+            return dropSilent();
         const auto wait =
             std::chrono::ceil<std::chrono::milliseconds>(std::min(deadline - now, patience - m_waited));
         curl_multi_poll(m_multi, nullptr, 0, int(wait.count()), nullptr);
-        m_waited += Clock::now() - now;
+        if (isConnected()) // That has a time limit of its own.
+            m_waited += Clock::now() - now;
     }
+}
+
+bool HttpClient::isConnected() const
+{
+    curl_off_t time = 0;
+    curl_easy_getinfo(m_easy, CURLINFO_PRETRANSFER_TIME_T, &time);
+    return time > 0;
 }
 
 void HttpClient::finish(int curlCode)
@@ -229,8 +271,16 @@ void HttpClient::finish(int curlCode)
     endTransfer();
 }
 
+void HttpClient::dropSilent()
+{
+    const int silences = m_silences + 1;
+    fail(m_headComplete ? StreamFailure::BrokenOff : StreamFailure::NoAnswer, "timed out");
+    m_silences = silences;
+}
+
 void HttpClient::fail(StreamFailure failure, const std::string &reason)
 {
+    m_silences = 0;
     m_failure = failure;
     m_failureText = loggable(m_url) + ": " + reason;
     endTransfer();
@@ -260,6 +310,7 @@ void HttpClient::takeHeader(std::string_view line)
     m_response.status = int(status);
     m_response.url = url;
     m_response.length = toNumber<uint64_t>(m_response.header("Content-Length"), 0, INT64_MAX);
+    m_response.total = totalOf(m_response.header("Content-Range"));
     if (status == 206)
         m_toSkip = 0;
     m_headComplete = true;
@@ -269,6 +320,7 @@ void HttpClient::takeHeader(std::string_view line)
 void HttpClient::takeBody(std::string_view bytes)
 {
     m_waited = {};
+    m_silences = 0;
     const size_t skipped = std::min<uint64_t>(m_toSkip, bytes.size());
     m_toSkip -= skipped;
     bytes = bytes.substr(skipped, m_toTake.value_or(bytes.size()));

@@ -24,8 +24,6 @@ public:
         /// Where cookies are read from at the beginning and written to at the end; either may be empty.
         std::string cookieFile = {};
         std::string cookieJar = {};
-        /// How long a body may keep its reader waiting.
-        std::chrono::seconds patience{10};
     };
 
     struct Response {
@@ -36,6 +34,8 @@ public:
         std::string head;
         /// Of the body that was sent.
         std::optional<uint64_t> length;
+        /// Of all that the address has, where a part was asked for and the answer says it.
+        std::optional<uint64_t> total;
 
         /// The name may have any case. Empty when there is none.
         std::string header(const std::string &name) const;
@@ -47,13 +47,19 @@ public:
     ~HttpClient();
 
     /// Ends the running transfer, and waits for the headers of this one. The body is the part asked for, also
-    /// from a server that knows no ranges.
+    /// from a server that knows no ranges, or not as well as it says; empty where that lies behind the end.
     bool get(const std::string &url, uint64_t from = 0, std::optional<uint64_t> length = {});
     /// The next bytes of the body. Empty when it has ended or failed, and when the wait did.
     std::string receive(std::chrono::milliseconds wait = std::chrono::hours(1));
     /// get() and the whole body, which fails as damaged when it is longer than the limit.
     std::optional<std::string> fetch(const std::string &url, size_t limit);
     void wake();
+
+    /// How long a server may be silent before its request is dropped. After each silence in a row it gets
+    /// more time, since it may only be slow.
+    void setPatience(std::chrono::seconds patience) { m_patience = patience; }
+    /// The last request was dropped like that, and few before it: the server may well answer the next.
+    bool isWorthAskingAgain() const;
 
     /// More of the body may follow.
     bool isRunning() const { return m_transferring || !m_received.empty(); }
@@ -66,8 +72,11 @@ private:
     using Clock = std::chrono::steady_clock;
 
     void configure();
-    void pump(const std::function<bool()> &done, Clock::time_point deadline, std::chrono::seconds patience);
+    void ask(uint64_t from, std::optional<uint64_t> length, bool inRange);
+    void pump(const std::function<bool()> &done, Clock::time_point deadline);
+    bool isConnected() const;
     void finish(int curlCode);
+    void dropSilent();
     void fail(StreamFailure failure, const std::string &reason);
     void endTransfer();
     void takeHeader(std::string_view line);
@@ -81,6 +90,9 @@ private:
     void *m_easy = nullptr;
     curl_slist *m_headers = nullptr;
     curl_slist *m_statusAliases = nullptr;
+
+    std::chrono::seconds m_patience{4};
+    int m_silences = 0;
 
     // Of the last get().
     std::string m_url;

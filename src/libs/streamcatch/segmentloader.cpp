@@ -13,7 +13,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-/// Once the reader runs short: how often to ask a server that says no, and how long one that says nothing.
+/// Once the reader runs short: how often to ask a server that says no, and how long one that isn't there.
 constexpr int lastAttempts = 3;
 constexpr auto lastWait = 10s;
 
@@ -43,8 +43,9 @@ SegmentLoader::Outcome SegmentLoader::load(SegmentQueue::Run run, const Segment 
             failures = 0;
         if (failures == 0 || !m_queue.isLow())
             lastHope = Clock::now();
-        else if (Clock::now() - lastHope >= lastWait ||
-                 (m_outcome.failure != StreamFailure::NoAnswer && failures >= lastAttempts))
+        else if (!m_client.isWorthAskingAgain() &&
+                 (Clock::now() - lastHope >= lastWait ||
+                  (m_outcome.failure != StreamFailure::NoAnswer && failures >= lastAttempts)))
             return m_outcome;
         m_queue.rest(run, begun + std::min(failures + 1, 10) * 100ms - Clock::now());
     }

@@ -25,8 +25,7 @@ TEST(Logger, LinesNameLevelThreadAndPlace)
     ASSERT_EQ(log.lines().size(), 4);
     EXPECT_EQ(log.lines()[0], R"(W [--MAIN--] main.cpp:43 loading "{"é":"%1"}" 7 true )");
     EXPECT_EQ(log.lines()[1], R"(I [--MAIN--] NA:-1 "x" )");
-    EXPECT_THAT(log.lines()[2].toStdString(),
-                testing::EndsWith(R"( "https://me:***@host/a?token=***&***" )"));
+    EXPECT_THAT(log.lines()[2].toStdString(), testing::EndsWith(R"( "https://***@host/a?token=***&***" )"));
     EXPECT_THAT(log.lines()[3].toStdString(),
                 testing::MatchesRegex(R"(E \[[0-9a-f]+\] logger_test.cpp:[0-9]+ far )"));
 }

@@ -123,6 +123,16 @@ TEST_F(Hls, MendsWhatItCanLeavesOutALostSegmentAndGivesUpAfterThree)
     EXPECT_EQ(file.failure(), StreamFailure::NotFound);
 }
 
+TEST_F(Hls, AsksAnewWhereTheServerFallsSilent)
+{
+    const QByteArray list = playlist("a", 0, 3);
+    server.serve("/a/list", list, Manner().neverAnswer().times(1));
+    server.serve("/a/0", "<a0>", Manner().neverAnswer().times(1));
+    server.serve("/a/1", "<a1>", Manner().stallAt(2).times(1));
+    ASSERT_TRUE(open("/a/list"));
+    EXPECT_EQ(read(), "<a0><a1><a2>");
+}
+
 TEST_F(Hls, KeepsAskingWhileItHasSomethingToRead)
 {
     playlist("a", 0, 5);
@@ -159,6 +169,16 @@ TEST_F(Hls, ChangesTheVariantWithTheConnectionAndPassesOverADeadOne)
     server.serve("/low/0", QByteArray(1000, '.'));
     ASSERT_TRUE(open("/master"));
     EXPECT_THAT(read().replace('.', "").toStdString(), testing::StartsWith("|<high101>|<low2>"));
+}
+
+TEST_F(Hls, ChangesTheVariantWhereNothingPlaysTwice)
+{
+    playlist("short", 0, 6);
+    server.serve("/long/list", playlist("long", 0, 4).replace("#EXTINF:1,", "#EXTINF:1.5,"));
+    server.serve("/master", "#EXTM3U\n#EXT-X-STREAM-INF:BANDWIDTH=1\nshort/list\n"
+                            "#EXT-X-STREAM-INF:BANDWIDTH=2\nlong/list\n");
+    ASSERT_TRUE(open("/master"));
+    EXPECT_EQ(read(), "<short0><short1><short2>|<long2><long3>");
 }
 
 TEST_F(Hls, SaysWhyItDoesNotOpen)

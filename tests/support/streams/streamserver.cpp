@@ -21,24 +21,26 @@ QString StreamServer::serve(const QString &path, const QByteArray &bytes, Manner
     const auto faultsLeft = std::make_shared<int>(manner.faults);
     handle(path, [=](const HttpRequest &request, QTcpSocket *socket) {
         const Manner now = (*faultsLeft)-- > 0 ? manner : manner.cutAt(INT_MAX).failWith(0);
-        if (now.status != 0)
+        if (now.status < 0)
+            return;
+        if (now.status > 0)
             return HttpResponse{now.status}.send(socket);
 
         const QByteArrayList range = request.headers.value("range").mid(qstrlen("bytes=")).split('-');
-        const bool isPart = now.ranges && range.size() == 2;
+        const bool isPart = now.ranges && range.size() == 2 && now.refusal == 0;
+        const int stated = bytes.size() * now.overstated;
         const int from = isPart ? range[0].toInt() : 0;
         const int end =
             isPart && !range[1].isEmpty() ? qMin(range[1].toInt() + 1, bytes.size()) : bytes.size();
-        HttpResponse response{isPart ? 206 : 200, {}, now.headers};
+        const int refused = range.size() == 2 ? now.refusal : 0;
+        HttpResponse response{refused != 0 ? refused : isPart ? 206 : 200, {}, now.headers};
         if (now.ranges)
             response.headers << "Accept-Ranges: bytes";
         if (isPart)
-            response.headers << QString("Content-Range: bytes %1-%2/%3")
-                                    .arg(from)
-                                    .arg(end - 1)
-                                    .arg(bytes.size())
-                                    .toLatin1();
-        socket->write(response.head(now.length ? std::optional<qint64>(end - from) : std::nullopt));
+            response.headers
+                << QString("Content-Range: bytes %1-%2/%3").arg(from).arg(end - 1).arg(stated).toLatin1();
+        socket->write(
+            response.head(now.length ? std::optional<qint64>(end * now.overstated - from) : std::nullopt));
         send(socket, bytes.left(end), from, now);
     });
     return url(path);

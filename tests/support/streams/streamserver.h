@@ -27,6 +27,11 @@ struct Manner {
     /// Until StreamServer::resume().
     Manner stallAt(int offset) const { return cutAt(offset).with(&Manner::stalls, true); }
     Manner failWith(int code) const { return with(&Manner::status, code); }
+    Manner neverAnswer() const { return failWith(-1); }
+    /// The server promises ranges, but answers with this status and the whole film.
+    Manner refuseRanges(int code) const { return with(&Manner::refusal, code); }
+    /// As long again as the film is.
+    Manner doubleLength() const { return with(&Manner::overstated, 2); }
     /// Only that many requests suffer them.
     Manner times(int count) const { return with(&Manner::faults, count); }
 
@@ -38,6 +43,8 @@ struct Manner {
     int brokenAt = INT_MAX;
     bool stalls = false;
     int status = 0;
+    int refusal = 0;
+    int overstated = 1;
     int faults = INT_MAX;
 
 private:

@@ -42,6 +42,11 @@ void Packet::moveBy(Micros offset)
             *stamp += offset.count();
 }
 
+Packet Packet::share() const
+{
+    return {track, AvPacket(av_packet_clone(data.get())), format, shift, rotation};
+}
+
 void Packet::findKey(AVCodecID codec)
 {
     if (beginsSequence(*data, codec))

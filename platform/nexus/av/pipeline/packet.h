@@ -30,6 +30,8 @@ struct Packet {
         return toTime(data->dts != AV_NOPTS_VALUE ? data->dts : data->pts);
     }
     void moveBy(Micros offset);
+    /// Another packet with the same bytes.
+    Packet share() const;
 
     /// Decoding can begin with it.
     bool isKey() const { return data->flags & AV_PKT_FLAG_KEY; }

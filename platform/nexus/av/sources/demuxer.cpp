@@ -241,7 +241,7 @@ std::optional<Packet> Demuxer::readFromContainer()
         }
         const AVStream &stream = *context->streams[data->stream_index];
         const unsigned track = m_container->trackNumber(stream);
-        if (!m_tracks.count(track) || data->size == 0) {
+        if ((!m_tracks.empty() && !m_tracks.count(track)) || data->size == 0) {
             m_interrupted |= m_cancelled();
             continue;
         }

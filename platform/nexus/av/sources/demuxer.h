@@ -24,7 +24,7 @@ public:
     Demuxer(bfile_io_read *reader, std::function<bool()> cancelled, TimeSeek seekTime = {});
 
     /// Goes to the last packet before this time at which these tracks can be decoded. A stream that can't
-    /// be moved goes on with what its reader delivers next.
+    /// be moved goes on with what its reader delivers next. Without any named, all tracks are read.
     void seek(std::set<unsigned> tracks, Micros time);
     /// Nothing at the end, and when the file can't be read any more.
     std::optional<Packet> read();

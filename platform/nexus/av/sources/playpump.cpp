@@ -20,7 +20,10 @@ public:
         if (m_started)
             return NEXUS_INVALID_PARAMETER;
         m_started = true;
-        drop();
+        if (settings.live || !m_thread.joinable())
+            drop();
+        else
+            resume();
         if (!m_thread.joinable())
             m_thread = startThread("nexus playpump", [this] { work(); });
         return NEXUS_SUCCESS;
@@ -28,8 +31,10 @@ public:
 
     void stop()
     {
+        noteTime();
         m_started = false;
-        drop();
+        for (Decoder *decoder : decoders())
+            decoder->flush({});
         setPaused(false);
     }
 
@@ -78,12 +83,44 @@ private:
 
     void decoderStarted(unsigned pid) override
     {
-        m_demuxer.forget(pid);
+        if (settings.live)
+            m_demuxer.forget(pid);
+        else if (m_started)
+            resume();
         m_stage = std::min(m_stage, EndWritten);
+    }
+
+    void decoderStopping() override { noteTime(); }
+
+    void noteTime()
+    {
+        const std::vector<Decoder *> running = decoders();
+        if (const auto now = running.empty() ? std::nullopt : running.front()->clock().now())
+            m_time = now;
+    }
+
+    /// Gives the decoders once more what they had and didn't play.
+    void resume()
+    {
+        for (Decoder *decoder : decoders())
+            decoder->flush({m_time});
+        for (const Packet &packet : m_kept) {
+            if (Decoder *decoder = decoderOf(packet.track)) {
+                Packet again = packet.share();
+                if (!isVideo(decoder))
+                    again.findKey(decoder->codec()); // It may have come before the decoder was chosen.
+                decoder->push(std::move(again));
+            }
+        }
+        m_cueing = true;
+        m_stage = std::min(m_stage, EndWritten);
+        wake();
     }
 
     void drop()
     {
+        m_kept.clear();
+        m_time.reset();
         m_pieces.clear();
         m_depth = 0;
         m_stage = Flowing;
@@ -98,7 +135,8 @@ private:
     bool isPlayedOut() const
     {
         const std::vector<Decoder *> running = decoders();
-        return m_stage == Finished && std::all_of(running.begin(), running.end(), [](const Decoder *each) {
+        return m_stage == Finished && (settings.live || !running.empty()) &&
+               std::all_of(running.begin(), running.end(), [](const Decoder *each) {
                    const std::optional<Instant> end = each->playedOutAt();
                    return end && *end <= present();
                });
@@ -108,6 +146,8 @@ private:
     bool hasWork()
     {
         const std::vector<Decoder *> running = decoders();
+        if (!m_started || (!settings.live && running.empty()))
+            return false;
         m_cueing = m_cueing && std::any_of(running.begin(), running.end(),
                                            [](const Decoder *each) { return !each->position(); });
         return (!m_pieces.empty() || m_stage == EndWritten) && (!isPaused() || m_cueing) && isDataWanted();
@@ -136,13 +176,10 @@ private:
     /// Until what it holds is dropped, or at its end.
     void readContainer(Lock &lock, Demuxer &container)
     {
-        std::set<unsigned> tracks;
-        for (const Channel *channel : m_channels)
-            tracks.insert(channel->pid);
         m_dropped = false;
         {
             const Unlocked unlocked(lock);
-            container.seek(tracks, Demuxer::firstTime);
+            container.seek({}, Demuxer::firstTime);
         }
         while (!m_dropped) {
             std::optional<Packet> packet;
@@ -180,12 +217,48 @@ private:
     void deliver(Packet packet) override
     {
         if (m_skip && packet.time()) {
-            const Decoder::Cue cue{*packet.time() + *std::exchange(m_skip, std::nullopt), true};
+            m_time = *packet.time() + *std::exchange(m_skip, std::nullopt);
             for (Decoder *decoder : decoders())
-                decoder->flush(cue);
+                decoder->flush({m_time, true});
         }
+        if (!settings.live)
+            keep(packet);
         if (Decoder *decoder = decoderOf(packet.track))
             decoder->push(std::move(packet));
+    }
+
+    /// Any track may be chosen later.
+    AVCodecID codecOf(unsigned pid) const override
+    {
+        const AVCodecID codec = TransportSource::codecOf(pid);
+        return codec == AV_CODEC_ID_NONE && !settings.live ? AV_CODEC_ID_PROBE : codec;
+    }
+
+    void keep(const Packet &packet)
+    {
+        constexpr size_t mostKept = 5000;
+        m_kept.push_back(packet.share());
+        if (m_kept.size() > mostKept)
+            m_kept.pop_front();
+
+        // Once a key picture is reached, or in radio a block of sound, nobody needs what was before.
+        const std::vector<Decoder *> running = decoders();
+        const Decoder *own = decoderOf(packet.track);
+        if (!own || !packet.isKey() ||
+            (!isVideo(own) && std::any_of(running.begin(), running.end(), isVideo)))
+            return;
+        const std::optional<Micros> now = own->clock().now();
+        const auto isReached = [&](const Packet &each) {
+            return each.track == packet.track && each.isKey() && each.time() && each.time() <= now;
+        };
+        const auto last = std::find_if(m_kept.rbegin(), m_kept.rend(), isReached);
+        if (last != m_kept.rend())
+            m_kept.erase(m_kept.begin(), std::prev(last.base()));
+    }
+
+    static bool isVideo(const Decoder *decoder)
+    {
+        return avcodec_get_type(decoder->codec()) == AVMEDIA_TYPE_VIDEO;
     }
 
     void finish()
@@ -201,6 +274,9 @@ private:
     bool m_started = false;
     std::deque<std::vector<uint8_t>> m_pieces;
     size_t m_depth = 0;
+    /// What was not played yet, from the key picture before on, and how far the playing has come.
+    std::deque<Packet> m_kept;
+    std::optional<Micros> m_time;
     enum Stage { Flowing, EndWritten, Finished } m_stage = Flowing;
     /// Of a seek: until its first packet has come, and until its picture and sound are there.
     std::optional<Micros> m_skip;

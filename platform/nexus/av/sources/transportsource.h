@@ -12,12 +12,11 @@ protected:
     /// Quick enough to be done with the mutex held: it only copies.
     void demultiplex(const uint8_t *data, size_t size)
     {
-        const auto codecOf = [this](transport::Packet packet) {
+        const auto filter = [this](transport::Packet packet) {
             inspect(packet);
-            const Decoder *decoder = decoderOf(packet.pid());
-            return decoder ? decoder->codec() : AV_CODEC_ID_NONE;
+            return codecOf(packet.pid());
         };
-        for (Packet &packet : m_demuxer.feed(data, size, codecOf))
+        for (Packet &packet : m_demuxer.feed(data, size, filter))
             deliver(std::move(packet));
     }
 
@@ -28,6 +27,13 @@ protected:
             if (channel->pid == packet.pid())
                 for (Tap *tap : channel->taps)
                     tap->take(packet);
+    }
+
+    /// As TsDemuxer's filter answers it.
+    virtual AVCodecID codecOf(unsigned pid) const
+    {
+        const Decoder *decoder = decoderOf(pid);
+        return decoder ? decoder->codec() : AV_CODEC_ID_NONE;
     }
 
     virtual void deliver(Packet packet)

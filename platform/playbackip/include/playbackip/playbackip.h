@@ -58,6 +58,8 @@ struct B_PlaybackIpSessionOpenSettings {
     /// An IPv6 address without brackets.
     std::string host;
     unsigned port = 80;
+    /// "name:password", percent-encoded; empty for none.
+    std::string login;
     B_PlaybackIpProtocol protocol = B_PlaybackIpProtocol_eHttp;
     /// TLS, with the server's certificate checked.
     bool secure = false;
@@ -138,6 +140,8 @@ struct B_PlaybackIpStatus {
     B_PlaybackIpState ipState = B_PlaybackIpState_eOpened;
     /// Milliseconds.
     uint32_t position = 0;
+    /// Of an HLS stream that can be sought in: milliseconds, and more as it grows. Else 0.
+    uint32_t duration = 0;
     /// Bytes read ahead.
     size_t curBufferDepth = 0;
     size_t maxBufferDepth = 0;
@@ -145,6 +149,8 @@ struct B_PlaybackIpStatus {
     bool serverClosed = false;
     uint64_t totalConsumed = 0;
     unsigned numRecvTimeouts = 0;
+    /// The server has promised to serve parts of a file, and doesn't.
+    bool cannotSeek = false;
     /// Why opening or setting up failed, or why the stream ends before its time.
     velmo::StreamFailure failure = velmo::StreamFailure::None;
 };
@@ -163,10 +169,12 @@ B_PlaybackIpError B_PlaybackIp_SessionOpen(B_PlaybackIpHandle handle,
 B_PlaybackIpError B_PlaybackIp_SessionSetup(B_PlaybackIpHandle handle,
                                             const B_PlaybackIpSessionSetupSettings *settings,
                                             B_PlaybackIpSessionSetupStatus *status);
-/// May be called again, with or without a stop: it goes on where it was, a live stream with what comes next.
+/// May be called again, with or without a stop: it goes on where it was, for a live playpump with what comes
+/// next.
 B_PlaybackIpError B_PlaybackIp_SessionStart(B_PlaybackIpHandle handle,
                                             const B_PlaybackIpSessionStartSettings *settings);
-/// The connection stays. These two may be called in any state, but not from an event.
+/// Called before the playpump's, or what it pushes last is lost. The connection stays. These two may be
+/// called in any state, but not from an event.
 B_PlaybackIpError B_PlaybackIp_SessionStop(B_PlaybackIpHandle handle);
 /// Stop the playback that reads it first.
 B_PlaybackIpError B_PlaybackIp_SessionClose(B_PlaybackIpHandle handle);

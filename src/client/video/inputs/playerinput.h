@@ -52,8 +52,8 @@ public:
     /// Why open() failed, or why the stream ended before its time; UnknownCause while all is well.
     virtual MediaError::Cause failureCause() { return MediaError::UnknownCause; }
 
-    /// Milliseconds; 0 when unknown or live.
-    qint64 duration() const { return m_duration; }
+    /// Milliseconds; 0 when unknown or live. It may grow.
+    virtual qint64 duration() const { return m_duration; }
     /// Milliseconds; negative when it can't be told just now.
     virtual qint64 position() { return 0; }
     virtual bool isSeekable() const { return m_seekable; }

@@ -42,6 +42,7 @@ void PlayerNexus::onMediaChanged(const MediaItem &requested)
     setLoading();
     m_suppressErrors = item.suppressErrors();
     m_pendingSeek.reset();
+    m_played = 0;
     m_clock = {};
     m_bufferingRule = BufferingRule();
     m_statusText = {};
@@ -140,7 +141,9 @@ void PlayerNexus::onEndOfStream()
     const ChipStatus status = readChipStatus();
     const bool gotAnyPacket = (status.video && status.video->numBytesDecoded > 0) ||
                               (status.audio && status.audio->numBytesDecoded > 0);
-    if (const MediaError::Cause cause = playerInput()->failureCause(); cause != MediaError::UnknownCause)
+    const bool isPlayedThrough = duration() != 0 && position() + 1000 >= duration();
+    const MediaError::Cause cause = playerInput()->failureCause();
+    if (cause != MediaError::UnknownCause && !isPlayedThrough)
         fail({MediaError::NetworkError, "the stream broke off", cause});
     else if (m_path->feed().hasFailed())
         fail({MediaError::ResourceError, "the file can't be read any more"});

@@ -58,6 +58,10 @@ private:
     /// Leaves out the tracks of which nothing decodes. False when it had to close the item or begin anew.
     bool checkDecoders(const ChipStatus &status);
     void updatePosition(const ChipStatus &status);
+    /// It grows with a playlist, and an estimate may prove too short.
+    void updateLength();
+    /// When a server turns out to know no ranges after all, a seek leads back to where it came from.
+    void updateSeekable();
     void updateBufferingStatus(const ChipStatus &status);
     void updateInfo(const ChipStatus &status);
 
@@ -69,6 +73,8 @@ private:
     bool m_suppressErrors = false;
     std::atomic<bool> m_playedOut{false};
     std::optional<quint64> m_pendingSeek;
+    /// The position before a seek that is under way.
+    quint64 m_played = 0;
     MediaClock m_clock;
     BufferingRule m_bufferingRule;
     PlayerStatusText m_statusText;

@@ -34,6 +34,8 @@ void PlayerNexus::monitor()
         setAspectRatio(status.video->aspectRatio);
     }
     updatePosition(status);
+    updateLength();
+    updateSeekable();
     updateBufferingStatus(status);
     if (playerInput()->isIpSession() && playerInput()->iseof())
         return onEndOfStream();
@@ -98,10 +100,25 @@ void PlayerNexus::updatePosition(const ChipStatus &status)
             setSeeking(false);
     } else if (playerInput()->isIpSession()) {
         if (const qint64 position = playerInput()->position(); position > 0)
-            setRunningPosition(position);
+            setRunningPosition(m_played = position);
     } else if (pts != 0) {
-        setRunningPosition(m_clock.position(pts));
+        setRunningPosition(m_played = m_clock.position(pts));
     }
+}
+
+void PlayerNexus::updateLength()
+{
+    if (const quint64 known = qMax<quint64>(duration(), playerInput()->duration()); known != 0)
+        setDuration(qMax(known, position()));
+}
+
+void PlayerNexus::updateSeekable()
+{
+    if (!seekable() || playerInput()->isSeekable())
+        return;
+    setSeekable(false);
+    if (seeking())
+        m_path->feed().seek(m_played);
 }
 
 void PlayerNexus::updateBufferingStatus(const ChipStatus &status)

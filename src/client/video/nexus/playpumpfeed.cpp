@@ -13,6 +13,7 @@ bool PlaypumpFeed::open(NEXUS_StcChannelHandle clock, bool, NEXUS_CallbackDesc)
     NEXUS_Playpump_GetSettings(m_playpump, &settings);
     settings.transportType = transportType();
     settings.maxDataRate = 0;
+    settings.live = m_input.isLive();
     if (m_input.hasTransportTimeStamps()) {
         settings.timestampType = NEXUS_TransportTimestampType_e32Binary;
         settings.timestampPacing = false;
@@ -39,8 +40,8 @@ bool PlaypumpFeed::start()
 void PlaypumpFeed::stop()
 {
     if (const auto status = playpumpStatus(); status && status->started) {
-        NEXUS_Playpump_Stop(m_playpump);
         m_input.stop(false);
+        NEXUS_Playpump_Stop(m_playpump);
     }
 }
 

@@ -86,6 +86,20 @@ TEST_P(Hls, ALiveStreamHasNoLengthAndGoesOnAsItGrows)
     EXPECT_TRUE(media::waitForTime(2200, 6000));
 }
 
+TEST_P(Hls, TheLengthFollowsAPlaylistThatGrows)
+{
+    const QString url = web.serveHls("film", source);
+    const QByteArray whole = readFile("/tmp/film/list.m3u8");
+    web.serve("/film/list.m3u8", whole.left(whole.indexOf("1.ts") + 5));
+    ASSERT_TRUE(play(url + "#seek=1"));
+    EXPECT_NEAR(player.duration(), 4000, 100);
+    web.serve("/film/list.m3u8", whole.left(whole.indexOf("5.ts") + 5));
+    EXPECT_TRUE(waitUntil([&] { return player.duration() > 11000; }));
+    EXPECT_TRUE(passes(4500));
+    EXPECT_TRUE(seeksTo(3000));
+    EXPECT_TRUE(seeksTo(9000));
+}
+
 TEST_F(HlsInput, StartsWhereTheAddressSaysAndFindsAChapter)
 {
     web.serveHls("film", media::path("h264-aac.ts"), "-c copy -hls_flags single_file");

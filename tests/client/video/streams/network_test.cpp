@@ -4,6 +4,8 @@
 
 #include "video/inputs/network/playerinputipnexus.h"
 
+#include <support/logcapture.h>
+
 #include <QElapsedTimer>
 
 #include <future>
@@ -66,6 +68,25 @@ TEST_F(Network, AStreamWithoutLengthGoesThroughThePlaypump)
     EXPECT_GT(player.position(), 600u);
 }
 
+TEST_F(Network, AFilmWithoutLengthGoesOnWhereItWasAfterAChangeOfTrackAndAMute)
+{
+    for (const char *name : {"h264-aac.ts", "h264-flac.mkv"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(open(web.serve("/film", film(name), Manner().withoutLength())));
+        ASSERT_TRUE(media::waitForTime(2000, 4000));
+        player.setAudioTrackByPos(1);
+        EXPECT_TRUE(media::waitForTone(media::secondTrackTone));
+        EXPECT_TRUE(media::waitForTime(2000, 6000));
+
+        player.mute(true);
+        EXPECT_TRUE(media::waitForTone(0));
+        const int time = int(player.position());
+        player.mute(false);
+        EXPECT_TRUE(media::waitForTime(time - 200, time + 1000));
+        EXPECT_TRUE(ends());
+    }
+}
+
 TEST_F(Network, RadioThatRunsDryBuffersAndGoesOn)
 {
     const QByteArray song = film("song.mp3");
@@ -79,8 +100,11 @@ TEST_F(Network, RadioThatRunsDryBuffersAndGoesOn)
 TEST_F(Network, ADownloadThatBreaksOffIsTakenUpAgainOrElseReported)
 {
     const QByteArray song = film("short.mp3");
-    for (const Manner &manner : {Manner(), Manner().withoutRanges()}) {
-        ASSERT_TRUE(open(web.serve("/song", song, manner.cutAt(song.size() / 2).times(2))));
+    const int half = song.size() / 2;
+    for (const Manner &manner : {Manner().cutAt(half).times(2), Manner().withoutRanges().cutAt(half).times(2),
+                                 Manner().stallAt(half).times(1), Manner().doubleLength(),
+                                 Manner().withoutRanges().doubleLength()}) {
+        ASSERT_TRUE(open(web.serve("/song", song, manner)));
         EXPECT_TRUE(ends());
         EXPECT_GT(player.position(), 700u);
     }
@@ -105,6 +129,23 @@ TEST_F(Network, AFilmWhoseServerIsLostPlaysWhatItHasAndThenSaysSo)
     ASSERT_TRUE(waitUntil([&] { return player.buffering() && player.position() > 1000; }));
     EXPECT_TRUE(heardUntil("NetworkError").endsWith("NoMedia NetworkError"));
     EXPECT_EQ(player.errorCause(), MediaError::ConnectionLost);
+}
+
+TEST_F(Network, ASeekThatTheServerRefusesAgainstItsPromiseLeadsBack)
+{
+    const QByteArray bytes = readFile(media::make({"/tmp/film.mp4", "12", "320x180@25", "1", "-c:v", "mjpeg",
+                                                   "-q:v", "2", "-c:a", "aac", "-movflags", "faststart"}));
+    ASSERT_GT(bytes.size(), 1'000'000);
+    for (const int status : {416, 206, 200}) {
+        SCOPED_TRACE(status);
+        const Manner manner = Manner().refuseRanges(status).inBursts(bytes.size() / 50, 100ms);
+        ASSERT_TRUE(open(web.serve("/film", bytes, manner)));
+        ASSERT_TRUE(media::waitForTime(500, 2000));
+        player.setPosition(11000);
+        EXPECT_TRUE(waitUntil([&] { return !player.seekable() && !player.seeking(); }));
+        EXPECT_TRUE(media::waitForTime(500, 4000));
+        EXPECT_TRUE(ends());
+    }
 }
 
 TEST_F(Network, EachFailureHasItsCause)
@@ -137,8 +178,9 @@ TEST_F(Network, EachFailureHasItsCause)
 TEST_F(Network, TheRequestIsEncodedAndTheAnswerIsRead)
 {
     web.serve("/a b\r\nX: 1", film("song.mp3"), Manner().header("SCID.dlna.org: 12"));
+    const LogCapture log;
     MediaItem item;
-    item.setUrl(QUrl(web.url("/a b%0d%0aX: 1?lamp;=1&amp;b=2#part")));
+    item.setUrl(QUrl(web.url("/a b%0d%0aX: 1?lamp;=1&amp;b=2#part").replace("//", "//me:se%40cret@")));
     item.setUserAgent("Box/1");
     PlayerInputIPNexus input;
     auto opened = std::async(std::launch::async, [&] { return input.open(item); });
@@ -149,6 +191,8 @@ TEST_F(Network, TheRequestIsEncodedAndTheAnswerIsRead)
     const HttpRequest request = web.requests().first();
     EXPECT_EQ(request.url.query(), "lamp;=1&b=2");
     EXPECT_FALSE(request.headers.contains("x"));
+    EXPECT_EQ(request.headers["authorization"], "Basic " + QByteArray("me:se@cret").toBase64());
+    EXPECT_FALSE(log.contains("cret"));
     EXPECT_EQ(request.headers["user-agent"], "Box/1");
     EXPECT_EQ(request.headers["transfermode.dlna.org"], "Streaming");
 

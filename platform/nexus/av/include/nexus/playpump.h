@@ -27,6 +27,9 @@ struct NEXUS_PlaypumpSettings {
     /// A PC is paced by its decoders alone: these two change nothing.
     bool timestampPacing = false;
     uint32_t maxDataRate = 108000000;
+    /// A broadcast, which waits for nobody: what comes while no decoder runs is passed over, and what has not
+    /// been played is dropped at a stop. Any other stream goes on where it was.
+    bool live = false;
 };
 
 struct NEXUS_PlaypumpOpenPidChannelSettings {
@@ -56,7 +59,7 @@ NEXUS_Error NEXUS_Playpump_ClosePidChannel(NEXUS_PlaypumpHandle playpump, NEXUS_
 
 /// A transport stream may be joined anywhere; any other container must begin with its header, once.
 NEXUS_Error NEXUS_Playpump_Start(NEXUS_PlaypumpHandle playpump);
-/// Drops what it holds and ends a pause.
+/// Ends a pause.
 void NEXUS_Playpump_Stop(NEXUS_PlaypumpHandle playpump);
 /// For a seek: drops what it holds, and of what is written next plays what follows the first `skip`
 /// milliseconds. That picture comes also while paused.

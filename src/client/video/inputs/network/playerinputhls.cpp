@@ -60,7 +60,6 @@ MediaOpenResult::OpenResult PlayerInputhls::open(MediaItem &item)
     }
 
     m_seekable = m_hlsFile.canSeek();
-    m_duration = qint64(m_hlsFile.exactTotalTime() * 1000);
     if (m_seekable) {
         m_record.seekTime = [](NEXUS_FilePlay *file, uint32_t position) {
             PlayerInputhls &self = static_cast<Record *>(file)->input;
@@ -71,7 +70,7 @@ MediaOpenResult::OpenResult PlayerInputhls::open(MediaItem &item)
         if (item.startPosition() == 0 && item.startPositionPCNT() == 0)
             item.setStartPosition(qint64(m_hlsFile.startTime() * 1000));
     }
-    logInfo() << "Duration:" << m_duration << "Seekable:" << m_seekable << "success";
+    logInfo() << "Duration:" << duration() << "Seekable:" << m_seekable << "success";
     return MediaOpenResult::OpenSuccess;
 }
 
@@ -104,6 +103,11 @@ bool PlayerInputhls::seekChapter(const QString &chapterStartTime)
     if (seconds != -1)
         Application::instance()->mediaPlayerManager()->setPosition(quint64(seconds) * 1000);
     return seconds != -1;
+}
+
+qint64 PlayerInputhls::duration() const
+{
+    return m_seekable ? qint64(m_hlsFile.exactTotalTime() * 1000) : 0;
 }
 
 int PlayerInputhls::read(void *buffer, int size)

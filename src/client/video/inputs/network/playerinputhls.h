@@ -21,6 +21,7 @@ public:
     int read(void *buffer, int size) override;
     bool iseof() override { return m_hlsFile.isEOF(); }
     MediaError::Cause failureCause() override;
+    qint64 duration() const override;
     NEXUS_FilePlay *getInputHandle() override { return &m_record; }
     int getBufferingSize() override { return m_hlsFile.getAvailableRead(); }
 

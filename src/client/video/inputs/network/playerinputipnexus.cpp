@@ -59,6 +59,7 @@ B_PlaybackIpSessionOpenSettings requestFor(const MediaItem &item)
     request.host = url.host(QUrl::FullyEncoded).toStdString();
     request.secure = url.scheme() == "https";
     request.port = url.port(request.secure ? 443 : 80);
+    request.login = url.userInfo(QUrl::FullyEncoded).toStdString();
     request.protocol = protocolUsed;
     // Addresses from a media server's listing may still be escaped for XML.
     request.uri =

@@ -33,6 +33,8 @@ public:
     bool pause() override;
     bool seek(qint64 position) override;
 
+    bool isSeekable() const override;
+    qint64 duration() const override;
     qint64 position() override;
     bool iseof() override;
     bool isDelivered() override;

@@ -91,6 +91,18 @@ B_PlaybackIpState PlayerInputIPNexus::playbackIPState() const
     return now ? now->ipState : B_PlaybackIpState_eMax;
 }
 
+bool PlayerInputIPNexus::isSeekable() const
+{
+    const auto now = status();
+    return m_seekable && !(now && now->cannotSeek);
+}
+
+qint64 PlayerInputIPNexus::duration() const
+{
+    const auto now = status();
+    return now && now->duration != 0 ? now->duration : m_duration;
+}
+
 qint64 PlayerInputIPNexus::position()
 {
     const auto now = status();
