@@ -77,6 +77,8 @@ std::string HttpOrigin::head(size_t size)
 void HttpOrigin::allowSeeking(bool allowed)
 {
     moveTo(0, SEEK_SET);
+    const Lock lock(m_mutex);
+    m_skipsThrough = !m_knowsRanges;
     seek = nullptr;
     bounds = nullptr;
     if (!allowed)
@@ -220,7 +222,7 @@ void HttpOrigin::download(Lock &lock, uint64_t wanted)
         noteFailure(lock);
 }
 
-/// False when the reader has jumped, and the server proves to send nothing but the whole.
+/// False when the reader has jumped, and the server sends nothing but the whole against its promise.
 bool HttpOrigin::ask(Lock &lock, uint64_t wanted)
 {
     // Where a redirect has led to may have expired.
@@ -232,8 +234,11 @@ bool HttpOrigin::ask(Lock &lock, uint64_t wanted)
     const HttpClient::Response &answer = m_client.response();
     if (answer.total)
         m_size = answer.total;
-    const bool isWhole = answer.status == 200 && wanted > 0;
-    if (!isWhole || !std::exchange(m_knowsRanges, false) || !hasJumped())
+    if (answer.status != 200 || wanted == 0)
+        return true;
+    m_knowsRanges = false;
+    m_isSizeGuessed = true;
+    if (m_skipsThrough || !hasJumped())
         return true;
     nexus::logFailure("the server has promised ranges and knows none");
     m_failure = StreamFailure::ServerFault;

@@ -46,7 +46,10 @@ private:
     off_t moveTo(off_t offset, int whence);
     bool hasEnded() const;
     /// It lacks what stands before the reader, which so doesn't just read on.
-    bool hasJumped() const { return m_position > 0 && m_cache.firstMissing(m_position - 1) < m_position; }
+    bool hasJumped() const
+    {
+        return seek && m_position > 0 && m_cache.firstMissing(m_position - 1) < m_position;
+    }
 
     void hopeAnew();
 
@@ -70,6 +73,8 @@ private:
     BlockCache m_cache;
     std::optional<uint64_t> m_size;
     bool m_knowsRanges = false;
+    /// Without ranges, a jump waits until all before has come.
+    bool m_skipsThrough = false;
     /// As for a film that the server makes as it goes.
     bool m_isSizeGuessed = false;
     uint64_t m_position = 0;

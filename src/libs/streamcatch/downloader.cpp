@@ -165,7 +165,8 @@ void Downloader::loadSegment(const Loaded &list, const Segment &segment)
         m_leftOut = 0;
         m_variants.noteTransfer(outcome.bytes, outcome.seconds);
         changeVariant(list, segment);
-    } else if (++m_leftOut >= mostLeftOut || outcome.failure == StreamFailure::NoAnswer) {
+    } else if (++m_leftOut >= mostLeftOut ||
+               (outcome.failure == StreamFailure::NoAnswer && !m_client.wasSilent())) {
         endRun(outcome.failure);
     } else {
         log(HlsMsgFailure, "segment " + std::to_string(segment.sequence) + " is left out");

@@ -226,7 +226,7 @@ void HttpClient::wake()
 
 bool HttpClient::isWorthAskingAgain() const
 {
-    return m_failure != StreamFailure::None && m_silences > 0 && m_silences < mostSilences;
+    return wasSilent() && m_silences < mostSilences;
 }
 
 void HttpClient::pump(const std::function<bool()> &done, Clock::time_point deadline)

@@ -58,7 +58,9 @@ public:
     /// How long a server may be silent before its request is dropped. After each silence in a row it gets
     /// more time, since it may only be slow.
     void setPatience(std::chrono::seconds patience) { m_patience = patience; }
-    /// The last request was dropped like that, and few before it: the server may well answer the next.
+    /// The last request was dropped like that.
+    bool wasSilent() const { return m_failure != StreamFailure::None && m_silences > 0; }
+    /// And few before it: the server may well answer the next.
     bool isWorthAskingAgain() const;
 
     /// More of the body may follow.

@@ -44,7 +44,7 @@ void Packet::moveBy(Micros offset)
 
 Packet Packet::share() const
 {
-    return {track, AvPacket(av_packet_clone(data.get())), format, shift, rotation};
+    return {track, AvPacket(av_packet_clone(data.get())), format, shift, turn};
 }
 
 void Packet::findKey(AVCodecID codec)

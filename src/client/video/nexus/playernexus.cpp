@@ -145,7 +145,7 @@ void PlayerNexus::onEndOfStream()
     const MediaError::Cause cause = playerInput()->failureCause();
     if (cause != MediaError::UnknownCause && !isPlayedThrough)
         fail({MediaError::NetworkError, "the stream broke off", cause});
-    else if (m_path->feed().hasFailed())
+    else if (m_path->feed().hasFailed() && !isPlayedThrough)
         fail({MediaError::ResourceError, "the file can't be read any more"});
     else if (!gotAnyPacket && position() == 0)
         fail(undecodable);

@@ -58,7 +58,7 @@ private:
     /// Leaves out the tracks of which nothing decodes. False when it had to close the item or begin anew.
     bool checkDecoders(const ChipStatus &status);
     void updatePosition(const ChipStatus &status);
-    /// It grows with a playlist, and an estimate may prove too short.
+    /// It grows with a playlist.
     void updateLength();
     /// When a server turns out to know no ranges after all, a seek leads back to where it came from.
     void updateSeekable();

@@ -108,8 +108,7 @@ void PlayerNexus::updatePosition(const ChipStatus &status)
 
 void PlayerNexus::updateLength()
 {
-    if (const quint64 known = qMax<quint64>(duration(), playerInput()->duration()); known != 0)
-        setDuration(qMax(known, position()));
+    setDuration(qMax<quint64>(duration(), playerInput()->duration()));
 }
 
 void PlayerNexus::updateSeekable()
