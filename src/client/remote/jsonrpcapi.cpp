@@ -2,6 +2,8 @@
 
 #include "application.h"
 #include "keyinjection.h"
+#include "livetv/channels/livetvchannelsdata.h"
+#include "livetv/livetv.h"
 #include "video/mediaplayermanager.h"
 #include "view/declarativeview.h"
 
@@ -33,6 +35,16 @@ QVariantMap withState(QVariantMap answer)
     answer.insert("playing", player().playing());
     answer.insert("paused", player().paused());
     return answer;
+}
+
+/// Live TV has its channel in a title's place, as in "7.1 KVEL".
+QString titleOf(const MediaItem &item)
+{
+    if (!player().isLivetv())
+        return item.title();
+    const QString id = Application::instance()->liveTV()->selectedChannel();
+    const auto channel = Application::instance()->liveTVChannels()->getChannelByVirtualId(id);
+    return channel ? id + ' ' + channel->name().trimmed() : id;
 }
 
 /// The text field on the screen, if there is one; that of a page which another page hides doesn't count.
@@ -129,7 +141,7 @@ QVariant jsonGetNowPlayingInfo(Argument)
     const quint64 position = player().position();
     const quint64 duration = player().duration();
     QVariantMap info{
-        {"title", item->title()},
+        {"title", titleOf(*item)},
         {"artist", item->artist()},
         {"album", item->album()},
         {"thumb", item->iconUrl().adjusted(QUrl::RemoveUserInfo)},

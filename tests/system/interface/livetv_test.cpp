@@ -61,7 +61,9 @@ TEST_F(LiveTV, GivesWayToAFileFromAPhone)
 {
     Viewer viewer;
     ASSERT_TRUE(plays(red));
-    Phone().call("playFile", "[\"" + media::path("h264-aac.mp4") + "\"]");
+    Phone phone;
+    EXPECT_EQ(phone.call("getNowPlayingInfo").toMap()["title"], "7.1 RED");
+    phone.call("playFile", "[\"" + media::path("h264-aac.mp4") + "\"]");
     EXPECT_TRUE(viewer.sees("player/PlayerPage"));
     EXPECT_TRUE(media::waitForTime(500, 11999));
 }

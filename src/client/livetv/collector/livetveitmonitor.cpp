@@ -9,8 +9,6 @@
 #include <basekit/logger.h>
 #include <basekit/wallclock.h>
 
-#include <QDateTime>
-
 namespace velmo {
 
 using namespace std::chrono_literals;
@@ -118,9 +116,10 @@ void LiveTVEITMonitor::setSession(PsipSession *session)
     m_session = session;
 }
 
+// All day long a pass begins every few seconds. What each has to say would push all else out of the log.
 void LiveTVEITMonitor::visit(Pass &pass)
 {
-    logDebug() << "scanning freq" << pass.frequency;
+    logTrace() << "scanning freq" << pass.frequency;
     m_tuner->setVirtualId({});
     m_tuner->tune(pass.frequency);
     m_tuner->waitForLock();
@@ -142,7 +141,7 @@ void LiveTVEITMonitor::scanTime(Pass &pass)
     pass.session.query([&](const B_PSIP_ApiSettings *call) {
         return B_PSIP_GetTime(call, &pass.time, &summerTimeDay, &summerTimeHour, &pass.gpsOffset);
     });
-    logDebug() << "time" << pass.time;
+    logTrace() << "time" << pass.time;
 
     const QDateTime time = QDateTime::fromSecsSinceEpoch(eventStartToUtc(pass.time, pass.gpsOffset));
     if (pass.time != 0 && WallClock::isLost() && !WallClock::isOlderThanThisProgram(time)) {
@@ -167,15 +166,15 @@ void LiveTVEITMonitor::scanChannels(Pass &pass)
     });
     pass.channels.resize(count);
 
-    logDebug() << "B_PSIP_GetChannelList. count" << count;
+    logTrace() << "B_PSIP_GetChannelList. count" << count;
     for (int i = 0; i < count; ++i) {
         const B_PSIP_Channel &channel = pass.channels[i];
-        logDebug() << "channel" << i << "name" << quoted(QString::fromUtf16(channel.shortName)) << "ex name"
+        logTrace() << "channel" << i << "name" << quoted(QString::fromUtf16(channel.shortName)) << "ex name"
                    << quoted(QString::fromLatin1(channel.extendedName)) << "virtual"
                    << quoted(virtualIdOf(channel)) << "programs" << channel.programNumber << "source"
                    << channel.sourceId;
         if (const auto service = m_services.find(virtualIdOf(channel)))
-            logDebug() << "scan: program" << service->programNumber << "source" << service->sourceId;
+            logTrace() << "scan: program" << service->programNumber << "source" << service->sourceId;
     }
 }
 
@@ -196,10 +195,10 @@ void LiveTVEITMonitor::scanPrograms(Pass &pass)
         if (!m_scanning || !m_tuner->locked(pass.frequency))
             return;
         if (count == 0) {
-            logDebug() << "no program data found for channel" << quoted(id);
+            logTrace() << "no program data found for channel" << quoted(id);
             continue;
         }
-        logDebug() << "programs size" << count << "for channel" << quoted(id);
+        logTrace() << "programs size" << count << "for channel" << quoted(id);
         addPrograms(pass, id, programs);
         if (count == mostPrograms)
             m_continueAt[id] = programs.back().start + programs.back().length;
@@ -215,18 +214,8 @@ void LiveTVEITMonitor::addPrograms(const Pass &pass, const QString &channelId,
                        QString::fromLatin1(program.title), QString::fromLatin1(program.description),
                        QString::fromLatin1(program.rating)});
     }
-    if (LiveTvDatabase::instance()->addPrograms(channelId, events) == 0)
-        return;
-
-    // Not at every pass: what is known already would push all else out of the log.
-    for (const LiveTvDatabase::Event &event : events) {
-        logInfo() << "Adding" << quoted(event.title) << quoted(event.synopsis) << "rating"
-                  << quoted(event.rating) << event.eventId << quoted(channelId);
-        logDebug() << "start time"
-                   << quoted(QDateTime::fromSecsSinceEpoch(event.start).toString(Qt::TextDate)) << "length"
-                   << event.duration / 60 << "min";
-    }
-    emit programsAdded();
+    if (LiveTvDatabase::instance()->addPrograms(channelId, events) > 0)
+        emit programsAdded();
 }
 
 } // namespace velmo

@@ -116,7 +116,7 @@ int LiveTvDatabase::addPrograms(const QString &channelId, const QVector<Event> &
                 return insert.lastError();
             }
             if (insert.numRowsAffected() > 0) {
-                logInfo() << "adding id" << id;
+                logInfo() << "adding id" << id << event.title;
                 ++stored;
             }
         }

@@ -72,7 +72,7 @@ void TVTuner::stopTune()
 
 void TVTuner::tune(uint frequency)
 {
-    logDebug() << "freq:" << frequency;
+    logTrace() << "freq:" << frequency;
     if (m_service)
         m_service->tune(frequency);
     else

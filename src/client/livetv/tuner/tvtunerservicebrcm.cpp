@@ -115,7 +115,7 @@ bool TVTunerServiceBrcm::stopTune()
 
 void TVTunerServiceBrcm::tune(uint frequency)
 {
-    logDebug() << "tuner" << getID() << "to freq" << frequency;
+    logTrace() << "tuner" << getID() << "to freq" << frequency;
     if (frequency == 0)
         logError() << Q_FUNC_INFO << "invalid freq - 0";
     else if (!retune(frequency))

@@ -208,13 +208,13 @@ FocusScope {
         }
     }
 
+    // The present. Its line goes on in the gaps between the rows, where it strikes out no title.
     Rectangle {
         x: grid.headWidth + grid.xOf(grid.now)
-        y: grid.rulerHeight - Theme.unit / 2
-        z: -1
+        y: grid.rulerHeight - height
         width: grid.stroke
-        height: body.height + Theme.unit / 2 - grid.seam
-        color: Qt.rgba(Theme.live.r, Theme.live.g, Theme.live.b, Theme.quiet * Theme.quiet)
+        height: Theme.unit / 2
+        color: Theme.live
         visible: x >= grid.headWidth
 
         Plate { x: (parent.width - width) / 2; y: -height / 2; width: 1.5 * Theme.unit; height: width; color: Theme.live }

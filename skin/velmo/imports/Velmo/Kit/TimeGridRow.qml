@@ -98,4 +98,13 @@ Item {
             }
         }
     }
+
+    Rectangle {
+        x: line.owner.headWidth + line.owner.xOf(line.owner.now)
+        y: line.height
+        width: line.owner.stroke
+        height: line.owner.seam
+        color: Theme.live
+        visible: x >= line.owner.headWidth
+    }
 }
