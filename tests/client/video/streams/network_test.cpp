@@ -64,8 +64,8 @@ TEST_F(Network, AStreamWithoutLengthGoesThroughThePlaypump)
         EXPECT_TRUE(player.debugInfo().contains("Playpump"));
     }
     ASSERT_TRUE(open(web.serve("/live", film("short.mp3"), Manner().withoutLength())));
+    EXPECT_TRUE(passes(600));
     EXPECT_TRUE(ends());
-    EXPECT_GT(player.position(), 600u);
 }
 
 TEST_F(Network, AFilmWithoutLengthGoesOnWhereItWasAfterAChangeOfTrackAndAMute)
@@ -105,8 +105,8 @@ TEST_F(Network, ADownloadThatBreaksOffIsTakenUpAgainOrElseReported)
                                  Manner().stallAt(half).times(1), Manner().doubleLength(),
                                  Manner().withoutRanges().doubleLength()}) {
         ASSERT_TRUE(open(web.serve("/song", song, manner)));
+        EXPECT_TRUE(passes(700));
         EXPECT_TRUE(ends());
-        EXPECT_GT(player.position(), 700u);
     }
     const QByteArray body = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\nFFFFF\r\n" + song;
     web.handle("/live", [=](const HttpRequest &, QTcpSocket *socket) {
