@@ -6,8 +6,9 @@ import Velmo.State 1.0
 Rectangle {
     id: cover
 
-    /// In a small window there is room for the heading only.
+    /// In a small window there is room for the heading only, and in the corner for no word at all.
     property bool brief
+    readonly property bool wordless: width < 30 * Theme.unit
     /// False while a sheet lies over it.
     property bool spoken: true
 
@@ -40,11 +41,13 @@ Rectangle {
     color: Theme.surface
     visible: !Playback.active && Live.obstacle !== Live.Obstacle.None
 
+    Icon { anchors.centerIn: parent; name: cover.wordless ? cover.words.icon : ""; opacity: Theme.quiet }
+
     Notice {
         anchors.centerIn: parent
         anchors.verticalCenterOffset: cover.brief ? 0 : -10 * Theme.unit
         width: Math.min(96 * Theme.unit, cover.width - 2 * Theme.padding)
-        visible: cover.spoken
+        visible: cover.spoken && !cover.wordless
         icon: cover.words.icon
         title: cover.brief ? "" : cover.words.title
         text: cover.brief ? cover.words.title : cover.words.text
