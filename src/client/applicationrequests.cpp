@@ -131,7 +131,8 @@ bool Application::autoPlayFromCommandLine()
     QVariantMap parameters;
     for (const auto &[name, value] : QUrlQuery(url).queryItems(QUrl::FullyDecoded))
         parameters.insert(name, value);
-    appManager()->runApp(url.host(), parameters);
+    // As it was written: QUrl gives a host in small letters.
+    appManager()->runApp(words.last().section('/', 2, 2).section('?', 0, 0), parameters);
     return true;
 }
 

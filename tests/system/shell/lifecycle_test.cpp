@@ -102,7 +102,7 @@ TEST(Start, RunsOrPlaysWhatTheCommandLineNames)
 {
     smallskin::write(atStart("console.info('app: ' + VelmoRuntime.Application.autoPlayFromCommandLine())"));
     const std::pair<QString, QStringList> cases[] = {
-        {"app://weather?zip=10001", {"app: true", "App id not found on server: weather\""}},
+        {"app://Weather?zip=10001", {"app: true", "App id not found on server: Weather\""}},
         {"/media/usb/movie.mp4", {"app: false", "failed on \"/media/usb/movie.mp4"}},
         {"--windowed", {"app: false"}},
     };
