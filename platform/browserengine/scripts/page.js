@@ -14,6 +14,13 @@
         amend(owner, name, (own, event) => event.code === 'MediaPlayPause' ? value : own);
     amend(Navigator, 'userAgent', () => host.userAgent);
 
+    // The log takes only the first part of a message.
+    const textOf = value => { try { return String(value) } catch { return typeof value } };
+    for (const level of ['debug', 'error', 'info', 'log', 'warn']) {
+        const write = console[level].bind(console);
+        console[level] = (...parts) => write(parts.map(textOf).join(' '));
+    }
+
     if (window !== top)
         return;
     const longestText = 4096;

@@ -3,6 +3,9 @@
 #include "dfbcheck.h"
 #include "log.h"
 
+#include <dfbplane/module.h>
+#include <nexus/surfaceclient.h>
+
 #include <directfb_util.h>
 
 #include <map>
@@ -37,11 +40,21 @@ bool isWritable(IDirectFBSurface *surface)
            surface->Unlock(surface) == DFB_OK;
 }
 
+/// DirectFB leaves a thread behind when it can't start, and the process crashes at its end.
+bool screenIsFree()
+{
+    const NEXUS_SurfaceClientHandle plane = NEXUS_SurfaceClient_Acquire(dfbplane::clientId());
+    NEXUS_SurfaceClient_Release(plane);
+    return plane;
+}
+
 } // namespace
 
 // Delegating makes the destructor run when a later step throws.
 Screen::Screen(const HostSettings &settings) : Screen()
 {
+    if (!screenIsFree())
+        FAIL_START(255, "The screen is taken, or there is no server.");
     DFBCHECK(DirectFBCreate(&dfb));
     DFBCHECK(dfb->SetCooperativeLevel(dfb, DFSCL_FULLSCREEN));
     createPrimarySurface(settings);
@@ -55,7 +68,8 @@ Screen::~Screen()
         if (held)
             held->Release(held);
     }
-    dfb->Release(dfb);
+    if (dfb)
+        dfb->Release(dfb);
 }
 
 void Screen::createPrimarySurface(const HostSettings &settings)

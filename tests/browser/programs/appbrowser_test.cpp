@@ -100,5 +100,26 @@ TEST_F(BrowserTest, AFailedStartSaysWhyInItsStatus)
     }
 }
 
+TEST_F(BrowserTest, ATakenScreenIsAFailureAndNoCrash)
+{
+    browser.emplace(QStringList{"./browser-standalone", "-u", page("<body bgcolor=red>")});
+    ASSERT_TRUE(turns(Qt::red));
+    for (const QString program : {"./velmo-browser", "./browser-standalone"}) {
+        const Outcome outcome = run({program});
+        EXPECT_EQ(outcome.status, 255) << qPrintable(program);
+        EXPECT_TRUE(outcome.output.contains("The screen is taken")) << qPrintable(outcome.output);
+    }
+}
+
+TEST_F(BrowserTest, ThePagesMessagesAreInTheLogWhole)
+{
+    qputenv("OPERA_HOME", "/tmp/home");
+    browser.emplace(
+        QStringList{"./browser-standalone", "-u",
+                    page("<script>console.log('a', 1, null, Object.create(null)); oops()</script>")});
+    EXPECT_TRUE(browser->waitForOutput("console: a 1 null object"));
+    EXPECT_TRUE(browser->waitForOutput("Can't find variable: oops"));
+}
+
 } // namespace
 } // namespace velmo::test
