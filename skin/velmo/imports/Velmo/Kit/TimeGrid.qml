@@ -47,6 +47,7 @@ FocusScope {
     property int topRow: centeredTop()
     property real shownFrom: from
     property real shownTop: topRow
+    readonly property bool resting: shownTop === topRow
     /// A short way is scrolled, a long one is jumped.
     property bool gliding
     /// The span whose cells exist: all that the last step in time has passed over.

@@ -99,12 +99,13 @@ Item {
         }
     }
 
+    // Not while the rows scroll, which it would slow down.
     Rectangle {
         x: line.owner.headWidth + line.owner.xOf(line.owner.now)
         y: line.height
         width: line.owner.stroke
         height: line.owner.seam
         color: Theme.live
-        visible: x >= line.owner.headWidth
+        visible: line.owner.resting && x >= line.owner.headWidth
     }
 }
