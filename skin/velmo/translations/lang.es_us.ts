@@ -1188,8 +1188,8 @@
         <translation>Bloquear con un PIN</translation>
     </message>
     <message>
-        <source>The PIN protects these limits and the factory reset. Turning it off lifts the limits.</source>
-        <translation>El PIN protege estos límites y el restablecimiento de fábrica. Al desactivarlo se quitan los límites.</translation>
+        <source>The PIN protects these limits, the channel list and the factory reset. Turning it off lifts the limits.</source>
+        <translation>El PIN protege estos límites, la lista de canales y el restablecimiento de fábrica. Al desactivarlo se quitan los límites.</translation>
     </message>
     <message>
         <source>TV shows</source>

@@ -1188,8 +1188,8 @@
         <translation>Verrouiller avec un NIP</translation>
     </message>
     <message>
-        <source>The PIN protects these limits and the factory reset. Turning it off lifts the limits.</source>
-        <translation>Le NIP protège ces limites et la réinitialisation. Le désactiver lève les limites.</translation>
+        <source>The PIN protects these limits, the channel list and the factory reset. Turning it off lifts the limits.</source>
+        <translation>Le NIP protège ces limites, la liste des chaînes et le retour aux réglages d’usine. Le désactiver lève les limites.</translation>
     </message>
     <message>
         <source>TV shows</source>

@@ -50,7 +50,7 @@ Menu {
 
     SwitchRow {
         text: qsTr("Lock with a PIN")
-        help: qsTr("The PIN protects these limits and the factory reset. Turning it off lifts the limits.")
+        help: qsTr("The PIN protects these limits, the channel list and the factory reset. Turning it off lifts the limits.")
         checked: menu.hasPin
         onActivated: {
             if (checked)
