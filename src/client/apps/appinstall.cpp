@@ -51,11 +51,9 @@ void onPool(QObject *context, Work work, Done done)
 }
 
 /// The signatures cover neither the id nor the version of a catalogue's entry, but they do cover the
-/// descriptor in the package: one app can't pass for another, nor an old version for a new one.
+/// descriptor that each package must hold: one app can't pass for another, nor an old version for a new one.
 bool contradicts(const QString &descriptorPath, const AppDesc &offered)
 {
-    if (!QFile::exists(descriptorPath))
-        return false;
     const AppPointer packed = AppDesc::fromFile(descriptorPath, true, false);
     return !packed || packed->id() != offered.id() ||
            VersionUtils::compare(packed->version(), offered.version()) < 0;
@@ -189,14 +187,16 @@ void AppManager::extractComplete(ApplicationData &install, bool extracted)
     if (extracted && contradicts(AppFolder::draftOf(desc->localPath()) + '/' + AppDesc::fileName, *desc))
         return installError(install, Untrusted,
                             "The package holds another app or version than: " + desc->id());
+    if (extracted && AppFolder::isLocal(desc->localPath()))
+        return installError(install, Cancelled, "A developer's folder has come meanwhile: " + desc->id());
     if (!extracted || !AppFolder::adoptDraft(desc->localPath()))
         return installError(install, BadPackage, "Failed to extract zip file");
 
-    const auto done = release(install);
     m_installedApps[desc->id()] = desc;
+    emit appInstalled(desc->id());
+    const auto done = release(install);
     emit appInstallComplete(true);
     emit appChanged(desc->id());
-    emit appInstalled(desc->id());
     if (done->runAfterInstall) {
         m_currentId = desc->id();
         m_currentName = desc->name();
@@ -212,7 +212,7 @@ void AppManager::installError(ApplicationData &install, Failure failure, const Q
         done->download->abort();
         done->download.reset();
     }
-    AppFolder::remove(done->desc->localPath());
+    FileUtils::deleteDir(AppFolder::draftOf(done->desc->localPath()));
     emit appInstallComplete(false);
     emit appChanged(done->desc->id());
     fail(done->desc->id(), failure, message);

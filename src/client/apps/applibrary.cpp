@@ -15,7 +15,7 @@ namespace velmo {
 
 namespace {
 
-const AppManager &manager()
+AppManager &manager()
 {
     return *Application::instance()->appManager();
 }
@@ -50,7 +50,7 @@ void AppLibrary::refresh()
 
 QVariantMap AppLibrary::describe(const QString &appId) const
 {
-    const AppPointer installed = manager().installedApps().value(appId);
+    const AppPointer installed = manager().installedApp(appId);
     const bool local = (installed && installed->isLocal()) ||
                        AppFolder::isLocal(Application::instance()->applicationsDirectory() + appId);
     const AppPointer listed =

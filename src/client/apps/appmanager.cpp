@@ -138,6 +138,15 @@ void AppManager::noticeLocalApp(const QString &appId)
     }
 }
 
+AppPointer AppManager::installedApp(const QString &appId)
+{
+    const AppPointer desc = m_installedApps.value(appId);
+    if (!desc || desc->localPath().isEmpty() || QFile::exists(desc->localPath()))
+        return desc;
+    m_installedApps.remove(appId);
+    return {};
+}
+
 bool AppManager::isInstalledAppLocal(const QString &appId) const
 {
     const AppPointer desc = m_installedApps.value(appId);
@@ -165,7 +174,7 @@ void AppManager::runApp(const QString &appId, const QVariantMap &appArgs)
 {
     m_currentId = m_currentName = appId;
     noticeLocalApp(appId);
-    const AppPointer installed = m_installedApps.value(appId);
+    const AppPointer installed = installedApp(appId);
     if (installed && (installed->type() == "static" || isInstalledAppLocal(appId)))
         return actualRunApp(installed, appArgs);
 

@@ -44,6 +44,8 @@ public:
 
     /// With the file browser.
     const AppMap &installedApps() const { return m_installedApps; }
+    /// Null also when its folder has gone, as when a developer has removed it.
+    AppPointer installedApp(const QString &appId);
     /// The catalogue, with the developer's apps and the file browser put in.
     AppMap getServerAndLocalApps() const;
     bool isInstalledAppLocal(const QString &appId) const;
@@ -100,6 +102,7 @@ signals:
     void appChanged(QString appId);
     /// Follows each appRunFailed.
     void appFailed(QString appId, velmo::AppManager::Failure failure);
+    /// Comes before the app starts, which cancelLaunch() can still prevent.
     void appInstalled(QString appId);
     void appRemovedForRoom(QString appId);
 

@@ -11,7 +11,24 @@ namespace {
 
 constexpr int MB = 1 << 20;
 
-using Install = AppsTest;
+class Install : public AppsTest {
+protected:
+    /// The server sends only the first half of the package.
+    void offerHalf(const QVariantMap &entry)
+    {
+        const QByteArray package = readFile(entry["package"].toString());
+        const int half = package.size() / 2;
+        offer({entry});
+        rest = package.mid(half);
+        server.handle('/' + entry["app_id"].toString(), [=](const HttpRequest &, QTcpSocket *socket) {
+            socket->write(HttpResponse().head(package.size()) + package.left(half));
+            connection = socket;
+        });
+    }
+
+    QByteArray rest;
+    QTcpSocket *connection = nullptr;
+};
 
 QString installedAndRun(const QString &id)
 {
@@ -88,6 +105,10 @@ TEST_F(Install, AHostilePackageTouchesNothingElse)
          {},
          [](auto &entry) { entry["version"] = "2.0"; },
          "The package holds another app or version than: evil"},
+        {"no descriptor",
+         {},
+         [](auto &entry) { forge(entry, "descriptor.xml", "descriptor.old"); },
+         "The package holds another app or version than: evil"},
         {"a way out",
          {},
          [](auto &entry) { forge(entry, "up/bystander/data", "../bystander/data"); },
@@ -122,13 +143,7 @@ TEST_F(Install, APackageCannotPassForADevelopersApp)
 TEST_F(Install, ADownloadThatDoesNotEndLeavesNothing)
 {
     const QVariantMap entry = packApp("game");
-    const QByteArray package = readFile(entry["package"].toString());
-    offer({entry});
-    QTcpSocket *connection = nullptr;
-    server.handle("/game", [&](const HttpRequest &, QTcpSocket *socket) {
-        socket->write(HttpResponse().head(package.size()) + package.left(package.size() / 2));
-        connection = socket;
-    });
+    offerHalf(entry);
     const std::pair<std::function<void()>, const char *> endings[] = {
         {[&] { connection->disconnectFromHost(); }, "Connection closed"},
         {[&] { manager().cancelInstall("game"); }, "Install cancelled: game"},
@@ -144,13 +159,37 @@ TEST_F(Install, ADownloadThatDoesNotEndLeavesNothing)
     EXPECT_EQ(launch("game"), "started, incomplete, The server has stopped sending: game");
     EXPECT_EQ(folders(), "");
     EXPECT_FALSE(QFile::exists("/tmp/velmo/game-1.0.zip"));
+}
 
-    manager().setStallLimit(30s);
-    offer({entry});
-    heard.clear();
-    manager().runApp("game");
-    manager().cancelLaunch("game");
-    EXPECT_EQ(outcomeFor("game"), "started, complete");
+TEST_F(Install, ADevelopersFolderThatComesMeanwhileStays)
+{
+    const QVariantMap entry = packApp("game");
+    offerHalf(entry);
+    const std::pair<std::function<void()>, const char *> endings[] = {
+        {[&] { manager().cancelInstall("game"); }, "Install cancelled: game"},
+        {[&] { connection->write(rest); }, "A developer's folder has come meanwhile: game"},
+    };
+    for (const auto &[end, message] : endings) {
+        heard.clear();
+        manager().runApp("game");
+        ASSERT_TRUE(waitUntil([&] { return manager().installProgress("game") >= 49; }));
+        place("game", ".local");
+        end();
+        EXPECT_EQ(outcomeFor("game"), QString("started, incomplete, ") + message);
+        EXPECT_EQ(namesIn(appsFolder + "game"), ".local data descriptor.xml");
+        QDir(appsFolder + "game").removeRecursively();
+    }
+}
+
+TEST_F(Install, AnAppThatTheViewerHasLeftIsInstalledButNotStarted)
+{
+    offer({packApp("early"), packApp("late")});
+    manager().runApp("early");
+    manager().cancelLaunch("early");
+    EXPECT_EQ(outcomeFor("early"), "started, complete");
+
+    QObject::connect(&manager(), &AppManager::appInstalled, &manager(), &AppManager::cancelLaunch);
+    EXPECT_EQ(launch("late"), "started, complete");
 }
 
 TEST_F(Install, MakesRoomWithTheAppsThatRanLeastRecently)

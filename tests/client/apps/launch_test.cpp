@@ -1,8 +1,13 @@
 #include "appstest.h"
 
+#include "apps/applibrary.h"
 #include "apps/runinfo.h"
+#include "http/networkaccessmanagerfactory.h"
 
+#include <QDir>
 #include <QJSEngine>
+#include <QQmlComponent>
+#include <QQmlEngine>
 
 namespace velmo::test {
 namespace {
@@ -36,6 +41,17 @@ TEST_F(Launch, TheCatalogueNeverReplacesADevelopersApp)
     EXPECT_EQ(manager().currRunningAppVersion(), "1.0");
     EXPECT_EQ(launch("broken"), "App id not found on server: broken");
     EXPECT_EQ(namesIn(appsFolder + "broken"), ".local");
+}
+
+TEST_F(Launch, TheCatalogueServesOnceADevelopersAppIsRemoved)
+{
+    place("mine", ".local", 0, "9.0");
+    offer({packApp("mine")});
+    EXPECT_EQ(launch("mine"), appsFolder + "mine/main.qml");
+    EXPECT_TRUE(QDir(appsFolder + "mine").removeRecursively());
+    EXPECT_FALSE(AppLibrary().describe("mine")["installed"].toBool());
+    EXPECT_EQ(launch("mine"), "started, complete, " + appsFolder + "mine/main.qml");
+    EXPECT_EQ(manager().currRunningAppVersion(), "1.0");
 }
 
 TEST_F(Launch, AWebAppGetsItsArgumentsAsAQuery)

@@ -123,7 +123,7 @@ TEST_F(Apps, HomeLeadsHomeWhateverAnAppDoes)
 TEST_F(Apps, AChangedPackageIsRefusedOnTheScreen)
 {
     const QString package = packApp("changed")["package"].toString();
-    writeFile(package, readFile(package) + ' ');
+    writeFile(package, readFile(package).replace("main.qml", "main.qmL"));
     Viewer viewer;
     ASSERT_TRUE(opensApps(viewer));
     EXPECT_TRUE(viewer.walks({{"Select Select", "AppError"}, {"Select", details}}));
