@@ -3,6 +3,8 @@
 #include "networkaccessmanager.h"
 #include "persistentcookiejar.h"
 
+#include <basekit/fileutils.h>
+
 #include <QDateTime>
 #include <QNetworkDiskCache>
 
@@ -16,10 +18,14 @@ namespace {
 constexpr qint64 cacheBytes = 20 << 20;
 std::atomic<int> cacheCounter{0};
 
+/// Its folder goes with it, since its next owner gets another.
+///
 /// After a server's error Qt falls back on a stale answer unless that says "must-revalidate". The fall-back
 /// races the error: the reply may never finish, or succeed with both bodies joined. So all stale ones say it.
 class DiskCache : public QNetworkDiskCache {
 public:
+    ~DiskCache() override { FileUtils::deleteDir(cacheDirectory()); }
+
     QNetworkCacheMetaData metaData(const QUrl &url) override
     {
         QNetworkCacheMetaData data = QNetworkDiskCache::metaData(url);

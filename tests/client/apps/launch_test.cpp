@@ -62,6 +62,24 @@ TEST_F(Launch, AWebAppGetsItsArgumentsAsAQuery)
               "http://tv.example/a%20b?x=%2B1&q=a%2Bb%20%26%252F%20%C3%A9&z=3#top");
 }
 
+TEST_F(Launch, PicturesFromTheNetworkLeaveNoFiles)
+{
+    server.answer("/dot.ppm", {200, "P6 1 1 255\nxyz", {"Expires: Fri, 01 Jan 2100 00:00:00 GMT"}});
+    auto *factory = client().networkAccessManagerFactory();
+    const QString before = namesIn("/tmp/velmo");
+    {
+        QQmlEngine engine;
+        engine.setNetworkAccessManagerFactory(factory);
+        QQmlComponent component(&engine);
+        component.setData("import QtQuick 2.15\nImage { source: '" + server.url("/dot.ppm").toUtf8() + "' }",
+                          {});
+        const std::unique_ptr<QObject> picture(component.create());
+        EXPECT_TRUE(waitUntil([&] { return picture->property("progress") == 1; }));
+        EXPECT_NE(namesIn("/tmp/velmo"), before);
+    }
+    EXPECT_EQ(namesIn("/tmp/velmo"), before);
+}
+
 TEST_F(Launch, TheLastRunOutlastsARestart)
 {
     const QDateTime then({2013, 5, 6}, {7, 8, 9});
