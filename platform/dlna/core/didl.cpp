@@ -1,6 +1,7 @@
 #include "didl.h"
 
 #include "owners.h"
+#include "xml.h"
 
 #include <libgupnp-av/gupnp-av.h>
 
@@ -15,18 +16,7 @@ void ignoreComplaint(void *, const char *, ...) {}
 
 Text textOf(xmlChar *content)
 {
-    if (!content)
-        return {};
-    std::string text = reinterpret_cast<char *>(content);
-    xmlFree(content);
-    return text;
-}
-
-/// Whatever its prefix, which the parser leaves in the name when the document hasn't declared it.
-bool isNamed(const xmlChar *name, std::string_view wanted)
-{
-    const std::string_view whole = name ? reinterpret_cast<const char *>(name) : "";
-    return whole.substr(whole.find(':') + 1) == wanted;
+    return content ? Text(take(content)) : Text();
 }
 
 Text attribute(const xmlNode *element, std::string_view name)
@@ -119,7 +109,7 @@ bool BDlna_Didl::append(const std::string &document)
     const Ref<GUPnPDIDLLiteParser> parser(gupnp_didl_lite_parser_new());
     g_signal_connect_swapped(parser.get(), "object-available", G_CALLBACK(addEntry), this);
     g_autoptr(GError) error = nullptr;
-    return gupnp_didl_lite_parser_parse_didl(parser.get(), document.c_str(), &error) ||
+    return gupnp_didl_lite_parser_parse_didl(parser.get(), repairedXml(document).c_str(), &error) ||
            entries.size() > before || g_error_matches(error, G_MARKUP_ERROR, G_MARKUP_ERROR_EMPTY);
 }
 

@@ -37,8 +37,7 @@ void onRequest(gpointer maxBodySize, SoupServerMessage *message)
 
 void measure(SoupMessage *message, GSocket *socket)
 {
-    SoupMessageMetrics *metrics = soup_message_get_metrics(message);
-    if (soup_message_metrics_get_response_body_bytes_received(metrics) > maxAnswerSize)
+    if (exceedsLimit(message))
         g_socket_shutdown(socket, true, true, nullptr);
 }
 
@@ -109,6 +108,12 @@ void Door::admit()
 void limitAnswers(SoupSession *session)
 {
     g_signal_connect(session, "request-queued", G_CALLBACK(onQueued), nullptr);
+}
+
+bool exceedsLimit(SoupMessage *message)
+{
+    SoupMessageMetrics *metrics = soup_message_get_metrics(message);
+    return metrics && soup_message_metrics_get_response_body_bytes_received(metrics) > maxAnswerSize;
 }
 
 } // namespace velmo::bdlna

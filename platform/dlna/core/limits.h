@@ -35,5 +35,7 @@ private:
 
 /// Hangs up on a server whose answer exceeds 8 MB.
 void limitAnswers(SoupSession *session);
+/// Whether that has become of this request.
+bool exceedsLimit(SoupMessage *message);
 
 } // namespace velmo::bdlna

@@ -8,6 +8,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 
 namespace velmo::bdlna {
 
@@ -34,6 +35,14 @@ inline std::string take(char *text)
 inline std::string escaped(const std::string &text)
 {
     return take(g_markup_escape_text(take(g_utf8_make_valid(text.c_str(), -1)).c_str(), -1));
+}
+
+/// Empty for null; valid as long as the bytes.
+inline std::string_view textOf(GBytes *bytes)
+{
+    gsize size = 0;
+    const void *text = bytes ? g_bytes_get_data(bytes, &size) : nullptr;
+    return {static_cast<const char *>(text), size};
 }
 
 /// The numeric IP address, without the port.

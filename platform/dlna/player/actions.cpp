@@ -12,7 +12,9 @@ namespace {
 
 constexpr char rootId[] = "0";
 constexpr char listingFilter[] = "dc:date,upnp:albumArtURI,upnp:icon";
-constexpr unsigned pageSize = 2500;
+constexpr unsigned largestPage = 2500;
+/// An entry that can't be read hides the rest of its page, which is then asked for again. So often at most.
+constexpr int maxGaps = 100;
 /// A server may go on for ever.
 constexpr unsigned maxEntries = 100'000;
 
@@ -75,28 +77,49 @@ int BDlna_Dmp_BrowseDirectChildren(BDlna_DmpHandle dmp, BUPnPRemoteDevice *devic
     count = std::min(count, maxEntries);
     std::vector<BDlna_Didl::Entry> &entries = didl->entries;
     entries.clear();
+    unsigned pageSize = largestPage;
     size_t passed = 0;
+    int gaps = 0;
     const auto nextPage = [&] {
         return Page(dmp, device, objectId, true, start + passed, std::min<size_t>(count - passed, pageSize));
     };
     for (std::optional<Page> coming = nextPage(); coming;) {
         Page page = *std::exchange(coming, std::nullopt);
-        if (const int error = page.wait())
+        const int error = page.wait();
+        if (error == BDlna_Error_eTooLong && pageSize > 1) {
+            pageSize /= 10;
+            coming = nextPage();
+            continue;
+        }
+        if (error)
             return error;
         *total = page.total();
         *updateId = page.updateId();
         passed += page.returned();
         // The server makes the next page while this one is read.
-        if (page.returned() > 0 && passed < count && (*total == 0 || start + passed < *total))
-            coming = nextPage();
+        const auto goOn = [&] {
+            if (page.returned() > 0 && passed < count && (*total == 0 || start + passed < *total))
+                coming = nextPage();
+        };
+        goOn();
 
         const size_t before = entries.size();
         if (!page.appendTo(*didl))
             return BDlna_Error_eBadAnswer;
+        const size_t read = entries.size() - before;
         // A server that ignores the starting index sends its first page again.
-        if (entries.size() == before || (before > 0 && entries[before].id == entries[0].id)) {
+        if (read > 0 && before > 0 && entries[before].id == entries[0].id) {
             entries.resize(before);
             break;
+        }
+        if (read >= page.returned())
+            continue;
+        g_warning("only %zu of %u entries of \"%s\" can be read", read, page.returned(), objectId);
+        if (const size_t hidden = page.returned() - std::max<size_t>(read, 1);
+            hidden > 0 && gaps++ < maxGaps) {
+            passed -= hidden;
+            coming.reset();
+            goOn();
         }
     }
     entries.resize(std::min<size_t>(entries.size(), count));

@@ -1,6 +1,7 @@
 #include "description.h"
 
 #include "core/owners.h"
+#include "core/xml.h"
 
 #include <algorithm>
 
@@ -58,16 +59,18 @@ Description::Description(GUPnPDeviceInfo *device)
     address = take(host);
 }
 
-void Description::readIcons(GBytes *document, const char *location)
+void Description::readDocument(GBytes *document, const char *location)
 {
-    gsize size = 0;
-    const auto *text = static_cast<const char *>(document ? g_bytes_get_data(document, &size) : nullptr);
-    const std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)> tree(
-        xmlReadMemory(text, size, nullptr, nullptr,
-                      XML_PARSE_RECOVER | XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING),
-        xmlFreeDoc);
-    const xmlNode *list = tree ? childNamed(deviceElement(tree->children, info.udn), "iconList") : nullptr;
+    const std::string text(velmo::bdlna::textOf(document));
+    const bool namesOtherEncoding =
+        g_regex_match_simple("^[^>]*encoding=.(?!utf-8)", text.substr(0, 100).c_str(),
+                             GRegexCompileFlags(G_REGEX_CASELESS | G_REGEX_RAW), G_REGEX_MATCH_DEFAULT);
+    const XmlTree tree = parseXml(namesOtherEncoding ? text : repairedXml(text));
+    const xmlNode *device = tree ? deviceElement(tree->children, info.udn) : nullptr;
+    if (const std::string name = textOf(device, "friendlyName"); !name.empty())
+        info.friendlyName = name;
 
+    const xmlNode *list = childNamed(device, "iconList");
     info.icons.clear();
     for (const xmlNode *icon = childNamed(list, "icon"); icon; icon = icon->next) {
         const auto number = [icon](const char *name) { return atoi(textOf(icon, name).c_str()); };

@@ -9,8 +9,8 @@ namespace velmo::bdlna {
 struct Description {
     explicit Description(GUPnPDeviceInfo *device);
 
-    /// From the document itself, since GUPnP only picks icons and doesn't list them.
-    void readIcons(GBytes *document, const char *location);
+    /// Reads what GUPnP doesn't tell: all icons, and a name that is no valid XML.
+    void readDocument(GBytes *document, const char *location);
 
     /// By the name within its type; null when there is none.
     const BUPnPService *service(const std::string &name) const;

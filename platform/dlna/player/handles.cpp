@@ -37,10 +37,18 @@ Player::Listener reportToCallbacks()
     };
     return {
         [=](const Description &server) {
-            const auto settings =
-                update([&] { handles.present[server.info.udn] = std::make_shared<Description>(server); });
-            if (settings.serverAdded)
-                settings.serverAdded(settings.context, server.info.udn.c_str());
+            const std::string &udn = server.info.udn;
+            bool isNew = false;
+            const auto settings = update([&] {
+                const auto description = std::make_shared<const Description>(server);
+                isNew = handles.present.insert_or_assign(udn, description).second;
+                for (auto &[device, known] : handles.devices) {
+                    if (known->info.udn == udn)
+                        known = description;
+                }
+            });
+            if (isNew && settings.serverAdded)
+                settings.serverAdded(settings.context, udn.c_str());
         },
         [=](const std::string &udn) {
             if (const auto settings = update([&] { handles.present.erase(udn); }); settings.serverRemoved)

@@ -6,9 +6,14 @@ namespace velmo::bdlna {
 
 namespace {
 
+using namespace std::chrono_literals;
+
 constexpr char mediaServerType[] = "urn:schemas-upnp-org:device:MediaServer:1";
 /// The time over which devices spread their answers.
 constexpr int answerSpreadSeconds = 1;
+/// A server with two addresses seems to leave whenever the other one is announced. This is the time that it
+/// has to describe itself there.
+constexpr auto farewellTime = 4s;
 
 void activate(GSSDPResourceBrowser *browser)
 {
@@ -37,8 +42,8 @@ void Player::leave(GUPnPContext *context)
 {
     g_signal_handlers_disconnect_by_data(m_interfaces.at(context).controlPoint.get(), this);
     m_interfaces.erase(context);
-    for (auto entry = m_servers.begin(); entry != m_servers.end();)
-        entry = entry->second->context() == context ? m_servers.erase(entry) : std::next(entry);
+    for (auto entry = m_sightings.begin(); entry != m_sightings.end();)
+        entry = entry->second.server->context() == context ? m_sightings.erase(entry) : std::next(entry);
     reportChanges();
 }
 
@@ -65,24 +70,44 @@ void Player::forgetServers()
 
 Server *Player::find(const std::string &udn) const
 {
-    for (const auto &[device, server] : m_servers) {
-        if (server->description().info.udn == udn && server->isPresent())
-            return server.get();
+    Server *leaving = nullptr;
+    for (const auto &[device, sighting] : m_sightings) {
+        Server *server = sighting.server.get();
+        if (server->description().info.udn != udn || !server->isPresent())
+            continue;
+        if (!sighting.farewell)
+            return server;
+        leaving = server;
     }
-    return nullptr;
+    return leaving;
 }
 
 void Player::onAvailable(Player *self, GUPnPDeviceProxy *device)
 {
-    const auto &server = self->m_servers[device] = std::make_shared<Server>(
+    const auto server = std::make_shared<Server>(
         device, Server::Listener{[self] { self->reportChanges(); }, self->m_listener.propertyChanged});
+    self->m_sightings[device] = {server, {}};
     server->knock();
 }
 
 void Player::onUnavailable(Player *self, GUPnPDeviceProxy *device)
 {
-    self->m_servers.erase(device);
-    self->reportChanges();
+    const auto found = self->m_sightings.find(device);
+    if (found == self->m_sightings.end())
+        return;
+    found->second.farewell = Source::every(farewellTime, [=] { self->forget(device); });
+    // One that has really left may be found out at once.
+    found->second.server->knock();
+}
+
+void Player::forget(GUPnPDeviceProxy *device)
+{
+    const std::shared_ptr<Server> server = m_sightings.at(device).server;
+    // What it was asked before it moved is still to be answered.
+    if (server->isBusy() && find(server->description().info.udn) != server.get())
+        return;
+    m_sightings.erase(device);
+    reportChanges();
 }
 
 void Player::reportChanges()
@@ -91,9 +116,12 @@ void Player::reportChanges()
         if (!find(udn) && m_reported.erase(udn))
             m_listener.removed(udn);
     }
-    for (const auto &[device, server] : m_servers) {
-        if (server->isPresent() && m_reported.insert(server->description().info.udn).second)
-            m_listener.added(server->description());
+    for (const auto &[device, sighting] : m_sightings) {
+        const Description &description = sighting.server->description();
+        if (find(description.info.udn) != sighting.server.get())
+            continue;
+        m_reported.insert(description.info.udn);
+        m_listener.present(description);
     }
 }
 

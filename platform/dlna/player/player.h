@@ -3,6 +3,7 @@
 #include "core/network.h"
 #include "server.h"
 
+#include <optional>
 #include <set>
 
 namespace velmo::bdlna {
@@ -11,7 +12,8 @@ namespace velmo::bdlna {
 class Player : public Role {
 public:
     struct Listener {
-        std::function<void(const Description &)> added;
+        /// Also when what it says of itself has changed.
+        std::function<void(const Description &)> present;
         std::function<void(const std::string &udn)> removed;
         decltype(Server::Listener::propertyChanged) propertyChanged;
     };
@@ -32,14 +34,21 @@ private:
         Ref<GSSDPResourceBrowser> lastSearch;
     };
 
+    struct Sighting {
+        std::shared_ptr<Server> server;
+        /// Runs once the device is no longer announced.
+        std::optional<Source> farewell;
+    };
+
     static void onAvailable(Player *self, GUPnPDeviceProxy *device);
     static void onUnavailable(Player *self, GUPnPDeviceProxy *device);
+    void forget(GUPnPDeviceProxy *device);
     void reportChanges();
 
     const Listener m_listener;
     std::map<GUPnPContext *, Interface> m_interfaces;
-    /// One that two interfaces see is here twice.
-    std::map<GUPnPDeviceProxy *, std::shared_ptr<Server>> m_servers;
+    /// A server has one for each interface that sees it, and for each address that it has lately named.
+    std::map<GUPnPDeviceProxy *, Sighting> m_sightings;
     std::set<std::string> m_reported;
     Source m_searching;
 };

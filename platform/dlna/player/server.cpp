@@ -1,5 +1,8 @@
 #include "server.h"
 
+#include "core/limits.h"
+#include "soap.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -16,41 +19,6 @@ constexpr auto knockPeriod = 8s;
 constexpr int missesOfTheAbsent = 2;
 constexpr const char *watchedVariables[] = {"SystemUpdateID", "ContainerUpdateIDs"};
 
-GUPnPServiceProxyAction *newCall(const BUPnPAction &action)
-{
-    GList *names = nullptr;
-    GList *values = nullptr;
-    std::vector<GValue> texts(action.arguments.size(), GValue{});
-    GValue *text = texts.data();
-    for (const BUPnPAction::Argument &argument : action.arguments) {
-        if (argument.isOutput)
-            continue;
-        g_value_set_static_string(g_value_init(text, G_TYPE_STRING), argument.value.c_str());
-        names = g_list_append(names, const_cast<char *>(argument.name.c_str()));
-        values = g_list_append(values, text++);
-    }
-    GUPnPServiceProxyAction *call =
-        gupnp_service_proxy_action_new_from_list(action.name.c_str(), names, values);
-    g_list_free(names);
-    g_list_free(values);
-    return call;
-}
-
-int readResults(GUPnPServiceProxyAction *call, BUPnPAction &action, GError **error)
-{
-    if (!gupnp_service_proxy_action_get_result(call, error, nullptr))
-        return BDlna_Error_eBadAnswer;
-    for (BUPnPAction::Argument &argument : action.arguments) {
-        char *value = nullptr;
-        if (!argument.isOutput)
-            continue;
-        gupnp_service_proxy_action_get_result(call, nullptr, argument.name.c_str(), G_TYPE_STRING, &value,
-                                              nullptr);
-        argument.value = take(value);
-    }
-    return BDlna_Error_eSuccess;
-}
-
 std::string headOf(SoupMessage *message)
 {
     const char *reason = soup_message_get_reason_phrase(message);
@@ -61,11 +29,6 @@ std::string headOf(SoupMessage *message)
     };
     soup_message_headers_foreach(soup_message_get_response_headers(message), addLine, &head);
     return head + "\r\n";
-}
-
-void keepMessage(std::shared_ptr<SoupMessage> *kept, SoupMessage *message)
-{
-    *kept = share(message);
 }
 
 void onNotified(GUPnPServiceProxy *service, const char *variable, GValue *, gpointer listener)
@@ -142,25 +105,31 @@ void Server::invoke(const BUPnPAction &action, std::function<void(Answer)> done)
     if (service == m_services.end())
         return done({BDlna_Error_eNoSuchService});
 
-    GUPnPServiceProxy *proxy = service->second.get();
-    const std::shared_ptr<GUPnPServiceProxyAction> call(newCall(action), gupnp_service_proxy_action_unref);
+    // GUPnP's own call loses what follows a stray byte.
+    const std::string url =
+        take(gupnp_service_info_get_control_url(GUPNP_SERVICE_INFO(service->second.get())));
+    const std::shared_ptr<SoupMessage> message = Ref<SoupMessage>(soup_message_new("POST", url.c_str()));
+    if (!message)
+        return done({BDlna_Error_eNoSuchService});
+    const std::string body = soapRequest(action);
+    g_autoptr(GBytes) bytes = g_bytes_new(body.data(), body.size());
+    soup_message_set_request_body_from_bytes(message.get(), "text/xml; charset=\"utf-8\"", bytes);
+    soup_message_headers_replace(soup_message_get_request_headers(message.get()), "SOAPAction",
+                                 ('"' + action.serviceType + '#' + action.name + '"').c_str());
+
+    SoupSession *session = gupnp_context_get_session(context());
     const auto request = newRequest(answerTime);
-    const auto message = std::make_shared<std::shared_ptr<SoupMessage>>();
-    const auto finished = [weak = weak_from_this(), proxy, call, request, message, action,
+    const auto finished = [weak = weak_from_this(), session, message, request, action,
                            done](GAsyncResult *result) {
         Answer answer{BDlna_Error_eUnreachable, 0, {}, action};
         g_autoptr(GError) error = nullptr;
-        if (gupnp_service_proxy_call_action_finish(proxy, result, &error))
-            answer.error = readResults(call.get(), answer.action, &error);
-        const bool wasHeard = *message && soup_message_get_status(message->get()) != SOUP_STATUS_NONE &&
-                              !(error && error->domain == G_IO_ERROR);
+        g_autoptr(GBytes) received = soup_session_send_and_read_finish(session, result, &error);
+        const bool isTooLong = exceedsLimit(message.get());
+        const bool wasHeard = received || isTooLong;
         if (wasHeard) {
-            answer.httpStatus = soup_message_get_status(message->get());
-            answer.head = headOf(message->get());
-            if (error)
-                answer.error = error->domain == GUPNP_CONTROL_ERROR && error->code > 0
-                                   ? error->code
-                                   : BDlna_Error_eBadAnswer;
+            answer.httpStatus = soup_message_get_status(message.get());
+            answer.head = headOf(message.get());
+            answer.error = isTooLong ? BDlna_Error_eTooLong : readSoapAnswer(textOf(received), answer.action);
         }
         done(std::move(answer));
         if (const auto self = weak.lock(); self && !wasHeard && self->isPresent()) {
@@ -168,14 +137,8 @@ void Server::invoke(const BUPnPAction &action, std::function<void(Answer)> done)
             self->knock();
         }
     };
-
-    // GUPnP keeps the HTTP message to itself, but the session tells of it.
-    SoupSession *session = gupnp_context_get_session(context());
-    const gulong watch =
-        g_signal_connect_swapped(session, "request-queued", G_CALLBACK(keepMessage), message.get());
-    gupnp_service_proxy_call_action_async(proxy, call.get(), request->cancellable.get(), Completion::finished,
-                                          Completion::of(finished));
-    g_signal_handler_disconnect(session, watch);
+    soup_session_send_and_read_async(session, message.get(), G_PRIORITY_DEFAULT, request->cancellable.get(),
+                                     Completion::finished, Completion::of(finished));
 }
 
 void Server::subscribe()
@@ -189,9 +152,14 @@ void Server::subscribe()
     gupnp_service_proxy_set_subscribed(m_subscribed, true);
 }
 
+bool Server::isBusy() const
+{
+    return !std::all_of(m_requests.begin(), m_requests.end(), std::mem_fn(&std::weak_ptr<Request>::expired));
+}
+
 std::shared_ptr<Server::Request> Server::newRequest(std::chrono::seconds patience)
 {
-    const auto hasEnded = [](const std::weak_ptr<Request> &request) { return request.expired(); };
+    const auto hasEnded = std::mem_fn(&std::weak_ptr<Request>::expired);
     m_requests.erase(std::remove_if(m_requests.begin(), m_requests.end(), hasEnded), m_requests.end());
 
     auto request = std::make_shared<Request>();
@@ -230,7 +198,7 @@ void Server::knock()
         self->setMisses(0);
         if (self->isPresent())
             return;
-        self->m_description.readIcons(body, location);
+        self->m_description.readDocument(body, location);
         self->introspect();
     };
     soup_session_send_and_read_async(session, message.get(), G_PRIORITY_DEFAULT, request->cancellable.get(),

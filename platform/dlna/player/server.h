@@ -36,6 +36,8 @@ public:
     /// Asks for its description; until it is present, an answer leads on to those of its services.
     void knock();
     bool isPresent() const;
+    /// Whether it still owes an answer.
+    bool isBusy() const;
     const Description &description() const { return m_description; }
     GUPnPContext *context() const;
 

@@ -90,11 +90,12 @@ void MediaInterface::announce()
     });
 }
 
-void MediaInterface::updateState(BDlna_MediaState state)
+void MediaInterface::updateState(BDlna_MediaState state, bool hasFailed)
 {
     {
         const std::lock_guard lock(m_mutex);
         m_transport.state = state;
+        m_transport.hasFailed = hasFailed;
     }
     announce();
     if (m_settings.stateChanged)
@@ -145,7 +146,7 @@ bool MediaInterface::play()
 
 bool MediaInterface::pause()
 {
-    if (!isUnderWay())
+    if (!isUnderWay() || transport().isImage)
         return false;
     updateState(BDlna_MediaState_ePaused);
     return true;
@@ -162,7 +163,7 @@ void MediaInterface::stop()
 
 bool MediaInterface::seek(int seconds)
 {
-    if (!isUnderWay() || !m_settings.playbackOps.seek)
+    if (!isUnderWay() || transport().isImage || !m_settings.playbackOps.seek)
         return false;
     m_settings.playbackOps.seek(m_settings.context, seconds);
     return true;
@@ -236,4 +237,10 @@ BDlna_MediaState BDlna_Mmi_GetState(BDlna_Mmi *mmi)
 int BDlna_Mmi_UpdateState(BDlna_Mmi *mmi, BDlna_MediaState state)
 {
     return with(mmi, [&](MediaInterface &interface) { interface.updateState(state); });
+}
+
+int BDlna_Mmi_ReportFailure(BDlna_Mmi *mmi)
+{
+    return with(mmi,
+                [](MediaInterface &interface) { interface.updateState(BDlna_MediaState_eStopped, true); });
 }

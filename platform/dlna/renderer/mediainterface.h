@@ -18,6 +18,8 @@ public:
         /// The whole DIDL-Lite document; empty for one above 64 KB.
         std::string metadata;
         bool isImage = false;
+        /// Whether it has stopped because the medium can't be played.
+        bool hasFailed = false;
     };
 
     /// Null for a stale handle.
@@ -27,7 +29,7 @@ public:
 
     const BDlna_MmiSettings &settings() const { return m_settings; }
     Transport transport() const;
-    void updateState(BDlna_MediaState state);
+    void updateState(BDlna_MediaState state, bool hasFailed = false);
 
     // On the kit's thread. False where the state doesn't allow the command.
 

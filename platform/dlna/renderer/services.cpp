@@ -14,6 +14,7 @@ constexpr Argument instance{"InstanceID", "A_ARG_TYPE_InstanceID"};
 const std::vector<const char *> stateNames{"NO_MEDIA_PRESENT", "STOPPED", "PLAYING", "PAUSED_PLAYBACK",
                                            "TRANSITIONING"};
 constexpr const char *possibleActions[] = {"", "Play", "Pause,Stop,Seek", "Play,Stop,Seek", "Stop"};
+constexpr const char *actionsOfAnImage[] = {"", "Play", "Stop", "Stop", "Stop"};
 
 constexpr const char *playableTypes[] = {
     "video/mp4",
@@ -88,7 +89,8 @@ Fault seek(MediaInterface &interface, const Values &in)
         return {710, "Seek mode not supported"};
     else if (in.at("Target") == "1")
         seconds = 0;
-    if (!seconds)
+    const std::uint32_t duration = interface.status().duration;
+    if (!seconds || (duration > 0 && unsigned(*seconds) > duration / 1000))
         return {711, "Illegal seek target"};
     return interface.seek(*seconds) ? Fault() : transitionNotAvailable;
 }
@@ -288,10 +290,11 @@ Values readVariables(MediaInterface &interface, const std::string &protocolInfo)
     const bool hasMedia = !transport.uri.empty();
     return {
         {"TransportState", stateNames.at(transport.state)},
-        {"TransportStatus", "OK"},
+        {"TransportStatus", transport.hasFailed ? "ERROR_OCCURRED" : "OK"},
         {"TransportPlaySpeed", "1"},
         {"CurrentPlayMode", "NORMAL"},
-        {"CurrentTransportActions", possibleActions[transport.state]},
+        {"CurrentTransportActions",
+         (transport.isImage ? actionsOfAnImage : possibleActions)[transport.state]},
         {"PlaybackStorageMedium", hasMedia ? "NETWORK" : "NONE"},
         {"PossiblePlaybackStorageMedia", "NETWORK"},
         {"RecordStorageMedium", missing},

@@ -6,6 +6,7 @@
 
 #include <QDir>
 #include <QNetworkDatagram>
+#include <QPointer>
 
 #include <csignal>
 #include <future>
@@ -174,6 +175,57 @@ TEST_F(Player, TakesWhatCanBeMadeOutOfBadMetadata)
     EXPECT_EQ(events(), "added");
 }
 
+TEST_F(Player, AnOddEntryHidesNoOther)
+{
+    QStringList entries;
+    for (const char *title : {"Café", "a\001b", "c&#1;d", "e & f", "<![CDATA[g & h]]>", "I <3 U", "last"})
+        entries << QString(R"(<item id="%1" restricted="1"><dc:title>%2</dc:title></item>)")
+                       .arg(entries.size())
+                       .arg(title);
+    entries.insert(3, R"(<item id="x"><dc:title>the end</dc:title></item></DIDL-Lite>)");
+    FakeMediaServer server("Browse", "R&N:DGND3700");
+    server.speaksLatin1 = true;
+    server.pages(entries, 10);
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+    BUPnPDeviceInfo info;
+    BDlna_Dmp_GetDeviceInfo(dmp, device, &info);
+    EXPECT_EQ(info.friendlyName, "R&N:DGND3700");
+
+    EXPECT_EQ(aside([&] { return browse(); }), 0);
+    EXPECT_EQ(titles().join('|'), "Café|ab|cd|the end|e &amp; f|g &amp; h|I 3 U|last");
+}
+
+TEST_F(Player, ReadsAFolderWhosePagesAreTooLong)
+{
+    QStringList entries;
+    for (int number = 0; number < 3000; ++number)
+        entries << QString(R"(<container id="%1" restricted="1"><dc:title>%1</dc:title>%2</container>)")
+                       .arg(number)
+                       .arg("", 4000);
+    FakeMediaServer server;
+    server.pages(entries, entries.size());
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+    EXPECT_EQ(aside([&] { return browse(); }), 0);
+    EXPECT_EQ(titles().size(), entries.size());
+}
+
+TEST_F(Player, KeepsAServerThatNamesTwoAddresses)
+{
+    FakeMediaServer server;
+    server.hasTwoAddresses = true;
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+
+    QPointer<QTcpSocket> waiting;
+    server.web.handle(FakeMediaServer::controlPath,
+                      [&](const HttpRequest &, QTcpSocket *socket) { waiting = socket; });
+    auto reading = std::async(std::launch::async, [&] { return browse(); });
+    const int described = server.web.count("/");
+    ASSERT_TRUE(waitUntil([&] { return waiting && server.web.count("/") > described + 10; }));
+    HttpResponse{200, "late"}.send(waiting);
+    EXPECT_EQ(aside([&] { return reading.get(); }), BDlna_Error_eBadAnswer);
+    EXPECT_EQ(events(), "added");
+}
+
 TEST_F(Player, HangsUpOnAServerThatNeverStopsTalking)
 {
     FakeMediaServer server;
@@ -235,6 +287,7 @@ protected:
         };
         callbacks.playbackOps.status = [](void *, BDlna_MediaStatus *status) {
             status->position = 3'723'900;
+            status->duration = 7'200'000;
         };
 
         writeFile("/tmp/icon.jpg", "picture");
@@ -272,7 +325,8 @@ TEST_F(Renderer, FollowsTheCommandsThatItsStateAllows)
     EXPECT_EQ(control("Pause"), "701");
     EXPECT_EQ(control("Play", {{"Speed", "2"}}), "717");
     EXPECT_EQ(control("Play", {{"Speed", "1"}}), "");
-    EXPECT_EQ(control("Seek", {{"Unit", "REL_TIME"}, {"Target", "0:-1:00"}}), "711");
+    for (const char *target : {"0:-1:00", "99:00:00"})
+        EXPECT_EQ(control("Seek", {{"Unit", "REL_TIME"}, {"Target", target}}), "711");
     EXPECT_EQ(control("Seek", {{"Unit", "REL_TIME"}, {"Target", "00:01:30.5"}}), "");
     EXPECT_EQ(control("GetPositionInfo", {}, "RelTime"), "1:02:03");
     for (const char *action : {"Pause", "Play", "Play", "Stop", "Stop"})
@@ -307,6 +361,8 @@ TEST_F(Renderer, TellsItsSubscribers)
     control("Play");
     EXPECT_TRUE(waitUntil([&] { return lastEvent().contains("PLAYING"); }));
     EXPECT_TRUE(BDlna_Mmi_ItemIsImage(mmi));
+    EXPECT_EQ(control("GetCurrentTransportActions", {}, "Actions"), "Stop");
+    EXPECT_EQ(control("Pause"), "701");
 }
 
 TEST_F(Renderer, IsFoundByDialClientsAndServesNoOtherFiles)

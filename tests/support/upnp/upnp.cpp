@@ -42,7 +42,7 @@ MiniDlna::MiniDlna(const QString &folder) : Program(miniDlnaCommand(folder))
         waitUntil([] { return readFile(home + "/minidlna.log").contains("Finished parsing"); }, 120s));
 }
 
-FakeMediaServer::FakeMediaServer(const QByteArray &action, const QString &name)
+FakeMediaServer::FakeMediaServer(const QByteArray &action, const QByteArray &name)
 {
     QByteArray services;
     for (const auto &[name, offered] : {std::pair<QByteArray, QByteArray>{"ContentDirectory", action},
@@ -54,8 +54,7 @@ FakeMediaServer::FakeMediaServer(const QByteArray &action, const QString &name)
                                                   "</name></action></actionList></scpd>"});
     }
     web.answer("/", {200, QByteArray("<root><device><deviceType>") + mediaServerType +
-                              "</deviceType><friendlyName>" + name.toHtmlEscaped().toUtf8() +
-                              "</friendlyName><UDN>" + udn +
+                              "</deviceType><friendlyName>" + name + "</friendlyName><UDN>" + udn +
                               "</UDN><iconList><icon><url>icon.png</url></icon></iconList><serviceList>" +
                               services + "</serviceList></device></root>"});
 
@@ -66,26 +65,30 @@ FakeMediaServer::FakeMediaServer(const QByteArray &action, const QString &name)
 
 void FakeMediaServer::holds(const QString &entries, bool wrapped)
 {
-    const QString count = QString::number(entries.count("<item ") + entries.count("<container "));
-    web.answer(controlPath, {200, envelope("BrowseResponse", "ContentDirectory",
-                                           {{"Result", wrapped ? didl(entries) : entries},
-                                            {"NumberReturned", count},
-                                            {"TotalMatches", "0"},
-                                            {"UpdateID", "1"}})});
+    const int count = entries.count("<item ") + entries.count("<container ");
+    web.answer(controlPath, listing(wrapped ? didl(entries) : entries, count, 0));
 }
 
 void FakeMediaServer::pages(const QStringList &entries, int pageSize)
 {
     web.handle(controlPath, [=](const HttpRequest &request, QTcpSocket *socket) {
-        const int start = QRegularExpression("<StartingIndex>(\\d+)").match(request.body).captured(1).toInt();
-        const QStringList page = entries.mid(start, pageSize);
-        HttpResponse{200, envelope("BrowseResponse", "ContentDirectory",
-                                   {{"Result", didl(page.join(""))},
-                                    {"NumberReturned", QString::number(page.size())},
-                                    {"TotalMatches", QString::number(entries.size())},
-                                    {"UpdateID", "1"}})}
-            .send(socket);
+        const auto number = [&](const QString &argument) {
+            return QRegularExpression('<' + argument + ">(\\d+)").match(request.body).captured(1).toInt();
+        };
+        const QStringList page =
+            entries.mid(number("StartingIndex"), std::min(number("RequestedCount"), pageSize));
+        listing(didl(page.join("")), page.size(), entries.size()).send(socket);
     });
+}
+
+HttpResponse FakeMediaServer::listing(const QString &result, int returned, int total) const
+{
+    const QByteArray answer = envelope("BrowseResponse", "ContentDirectory",
+                                       {{"Result", result},
+                                        {"NumberReturned", QString::number(returned)},
+                                        {"TotalMatches", QString::number(total)},
+                                        {"UpdateID", "1"}});
+    return {200, speaksLatin1 ? QString(answer).toLatin1() : answer};
 }
 
 void FakeMediaServer::sayGoodbye()
@@ -96,10 +99,12 @@ void FakeMediaServer::sayGoodbye()
 
 void FakeMediaServer::notify(const QByteArray &kind)
 {
+    const QByteArray address =
+        web.url().toUtf8() + (hasTwoAddresses && ++m_announcements % 2 ? "?other" : "");
     m_socket.writeDatagram(
         "NOTIFY * HTTP/1.1\r\nHOST: 239.255.255.250:1900\r\nCACHE-CONTROL: max-age=1800\r\n"
         "LOCATION: " +
-            web.url().toUtf8() + "\r\nNT: " + mediaServerType + "\r\nNTS: ssdp:" + kind + "\r\nUSN: " + udn +
+            address + "\r\nNT: " + mediaServerType + "\r\nNTS: ssdp:" + kind + "\r\nUSN: " + udn +
             "::" + mediaServerType + "\r\n\r\n",
         QHostAddress("239.255.255.250"), 1900);
 }

@@ -27,8 +27,9 @@ class FakeMediaServer {
 public:
     static constexpr char udn[] = "uuid:fake";
 
-    /// It lists `action` as the one of its content directory.
-    explicit FakeMediaServer(const QByteArray &action = "Browse", const QString &name = "Fake & Co");
+    /// It lists `action` as the one of its content directory. The name stands in its description as it is
+    /// here.
+    explicit FakeMediaServer(const QByteArray &action = "Browse", const QByteArray &name = "Fake &amp; Co");
 
     /// The answer to every Browse from now on: elements of DIDL-Lite, or with `wrapped` off a whole document.
     void holds(const QString &entries, bool wrapped = true);
@@ -36,14 +37,21 @@ public:
     void pages(const QStringList &entries, int pageSize);
     void sayGoodbye();
 
+    /// Its announcements name two addresses by turns.
+    bool hasTwoAddresses = false;
+    /// It lists its entries in Latin-1, without saying so.
+    bool speaksLatin1 = false;
+
     static constexpr char controlPath[] = "/ContentDirectory";
     WebServer web{QUrl("http://" + boxAddress)};
 
 private:
+    HttpResponse listing(const QString &result, int returned, int total) const;
     void notify(const QByteArray &kind);
 
     QUdpSocket m_socket;
     QTimer m_announcing;
+    int m_announcements = 0;
 };
 
 /// A whole document of these elements.

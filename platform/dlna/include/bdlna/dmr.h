@@ -59,6 +59,8 @@ bool BDlna_Mmi_ItemIsImage(BDlna_Mmi *mmi);
 BDlna_MediaState BDlna_Mmi_GetState(BDlna_Mmi *mmi);
 /// Tells the controllers, and calls `stateChanged` on the calling thread.
 int BDlna_Mmi_UpdateState(BDlna_Mmi *mmi, BDlna_MediaState state);
+/// Updates the state to stopped, and tells that the medium can't be played.
+int BDlna_Mmi_ReportFailure(BDlna_Mmi *mmi);
 
 struct BDlna_DmrSettings {
     BUPnPDeviceInfo deviceInfo;

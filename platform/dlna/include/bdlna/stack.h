@@ -20,6 +20,8 @@ enum BDlna_Error : int {
     /// No answer came in time.
     BDlna_Error_eUnreachable,
     BDlna_Error_eBadAnswer,
+    /// The answer went on above 8 MB.
+    BDlna_Error_eTooLong,
 };
 
 struct BUPnPIconInfo {
