@@ -56,6 +56,7 @@ DlnaRenderer::DlnaRenderer(const BUPnPDeviceInfo &deviceInfo)
     : m_player(*Application::instance()->mediaPlayerManager())
 {
     connect(&m_player, &MediaPlayerManager::mediaStatusChanged, this, &DlnaRenderer::onMediaStatusChanged);
+    connect(&m_player, &MediaPlayerManager::errorChanged, this, &DlnaRenderer::onError);
     connect(&m_player, &MediaPlayerManager::pausedChanged, this, &DlnaRenderer::onPausedChanged);
     connect(&m_player, &MediaPlayerManager::bufferingChanged, this, &DlnaRenderer::onPausedChanged);
     connect(Application::instance()->picturePlaylist(), &Playlist::currentIndexChanged, this,
@@ -131,7 +132,7 @@ void DlnaRenderer::mmiOnMediaStateChanged(BDlna_MediaState state, const Medium &
         if (medium.url.isEmpty()) {
             logError() << "a controller's address does not lead to the network, ignoring it";
             stopPlayback();
-            end();
+            fail();
         } else if (medium.isImage) {
             showPicture(medium);
         } else {
@@ -166,13 +167,13 @@ void DlnaRenderer::startPlayback(const Medium &medium)
     m_showing = Showing::Requested;
     report(BDlna_MediaState_eTransitioning);
     if (!m_player.openMedia(itemOf(medium.url, medium.metadata)))
-        end();
+        fail();
 }
 
 void DlnaRenderer::setPaused(bool paused)
 {
     m_startPaused = paused;
-    if (m_showing == Showing::Nothing)
+    if (m_showing < Showing::Picture)
         end();
     else if (m_showing == Showing::Open && paused)
         m_player.pause();
@@ -219,6 +220,8 @@ void DlnaRenderer::showPicture(const Medium &medium)
 
 void DlnaRenderer::onMediaStatusChanged(int status)
 {
+    if (m_showing == Showing::Closed)
+        m_showing = Showing::Nothing;
     // The player clears its status before it begins to load.
     if (!holdsPlayer() || (m_showing == Showing::Requested && status == MediaStatus::NoMedia))
         return;
@@ -237,6 +240,12 @@ void DlnaRenderer::onMediaStatusChanged(int status)
     onPausedChanged();
 }
 
+void DlnaRenderer::onError()
+{
+    if (m_showing == Showing::Closed && !m_player.suppressErrors())
+        fail();
+}
+
 void DlnaRenderer::onPausedChanged()
 {
     // The player also pauses while it waits for the stream.
@@ -253,14 +262,25 @@ void DlnaRenderer::onPictureChanged()
 
 void DlnaRenderer::end()
 {
-    m_showing = Showing::Nothing;
+    m_showing = holdsPlayer() ? Showing::Closed : Showing::Nothing;
     report(BDlna_MediaState_eStopped);
+}
+
+void DlnaRenderer::fail()
+{
+    m_showing = Showing::Nothing;
+    if (mayReport())
+        BDlna_Mmi_ReportFailure(m_mmiHandle);
+}
+
+bool DlnaRenderer::mayReport() const
+{
+    return m_queuedStates == 0 && BDlna_Mmi_GetState(m_mmiHandle) != BDlna_MediaState_eNoMediaPresent;
 }
 
 void DlnaRenderer::report(BDlna_MediaState state)
 {
-    // A command that is still on its way has set a newer state, and reports in its turn.
-    if (m_queuedStates == 0 && BDlna_Mmi_GetState(m_mmiHandle) != BDlna_MediaState_eNoMediaPresent)
+    if (mayReport())
         BDlna_Mmi_UpdateState(m_mmiHandle, state);
 }
 

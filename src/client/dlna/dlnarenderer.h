@@ -29,8 +29,8 @@ private:
         QString metadata;
         bool isImage = false;
     };
-    /// What of a controller's is on the screen.
-    enum class Showing { Nothing, Requested, Opening, Open, Picture };
+    /// What of a controller's is on the screen. The player tells that it has closed a medium, and then why.
+    enum class Showing { Nothing, Closed, Picture, Requested, Opening, Open };
 
     void createMediaInterface();
 
@@ -49,10 +49,14 @@ private:
 
     // What becomes of them.
     void onMediaStatusChanged(int status);
+    void onError();
     void onPausedChanged();
     void onPictureChanged();
-    bool holdsPlayer() const { return m_showing != Showing::Nothing && m_showing != Showing::Picture; }
+    bool holdsPlayer() const { return m_showing >= Showing::Requested; }
     void end();
+    void fail();
+    /// Whether no newer command is on its way, which will report in its turn.
+    bool mayReport() const;
     void report(BDlna_MediaState state);
 
     MediaPlayerManager &m_player;
