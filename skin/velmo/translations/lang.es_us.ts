@@ -1466,6 +1466,10 @@
         <source>Recordings</source>
         <translation>Grabaciones</translation>
     </message>
+    <message>
+        <source>No program information</source>
+        <translation>Sin información del programa</translation>
+    </message>
 </context>
 <context>
     <name>RegionMenu</name>

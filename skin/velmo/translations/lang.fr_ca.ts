@@ -1466,6 +1466,10 @@
         <source>Recordings</source>
         <translation>Enregistrements</translation>
     </message>
+    <message>
+        <source>No program information</source>
+        <translation>Aucune information sur l’émission</translation>
+    </message>
 </context>
 <context>
     <name>RegionMenu</name>

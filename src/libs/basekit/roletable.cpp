@@ -11,4 +11,11 @@ RoleTable::RoleTable(const QMetaObject &itemClass, std::initializer_list<Role> r
     }
 }
 
+QVariant RoleTable::read(const QObject &item, int role) const
+{
+    const QMetaProperty property = m_properties.value(role);
+    const QVariant value = property.read(&item);
+    return property.isEnumType() ? value.toInt() : value;
+}
+
 } // namespace velmo

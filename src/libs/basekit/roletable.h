@@ -18,8 +18,8 @@ public:
     RoleTable(const QMetaObject &itemClass, std::initializer_list<Role> roles);
 
     const QHash<int, QByteArray> &names() const { return m_names; }
-    /// Invalid for a role that is not in the table.
-    QVariant read(const QObject &item, int role) const { return m_properties.value(role).read(&item); }
+    /// Invalid for a role that is not in the table. An enum comes as an int, which scripts can compare.
+    QVariant read(const QObject &item, int role) const;
 
 private:
     QHash<int, QByteArray> m_names;

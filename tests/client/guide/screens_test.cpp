@@ -231,6 +231,16 @@ TEST_F(Screens, RecordingsHaveATileOnlyWhileThereAreSome)
     EXPECT_TRUE(shows("|A storm|"));
 
     press({Qt::Key_Escape});
+    for (const auto &[status, row] : {std::pair("future_conflict", "|Soon|Clashes with another|"),
+                                      std::pair("future_no_channel", "|Soon|Channel missing|")}) {
+        recent->storeRecordingsListing(
+            QString(R"([{"id": "r", "recording_status": "%1", "program_data": {"title": "Soon"}}])")
+                .arg(status)
+                .toUtf8());
+        EXPECT_TRUE(shows(row));
+    }
+    recent->storeRecordingsListing("[{}]");
+    EXPECT_TRUE(shows("|No program information|"));
     recent->storeRecordingsListing("[]");
     EXPECT_TRUE(shows("|Guide|Media|"));
 }

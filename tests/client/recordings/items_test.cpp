@@ -36,7 +36,6 @@ TEST(Recording, EveryRoleComesFromItsKey)
     for (int role = 232; role <= 260; ++role) {
         const QVariant value = item.data(role);
         values << (value.type() == QVariant::DateTime ? value.toDateTime().toUTC().toString("hh:mm")
-                   : role == 242                      ? QString::number(value.toInt())
                                                       : value.toString());
     }
     EXPECT_EQ(values.join('|'),

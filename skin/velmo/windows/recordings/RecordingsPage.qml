@@ -13,9 +13,11 @@ Page {
         switch (recording.recordingStatus) {
         case RecordingStatus.FutureConflict: return qsTr("Clashes with another")
         case RecordingStatus.FutureNoChannel: return qsTr("Channel missing")
-        default: return recording.isCurrentlyRecording ? qsTr("Recording now")
-                                                       : Guide.day(recording.startTimeEpoch) + "  " + Guide.time(recording.startTimeEpoch)
         }
+        if (recording.isCurrentlyRecording)
+            return qsTr("Recording now")
+        const start = recording.startTimeEpoch
+        return start ? Guide.day(start) + "  " + Guide.time(start) : ""
     }
 
     title: qsTr("Recordings")
@@ -61,7 +63,7 @@ Page {
 
         delegate: ListRow {
             width: entries.cellWidth
-            text: [model.title, model.episodeTitle].filter(Boolean).join("  ·  ")
+            text: [model.title, model.episodeTitle].filter(Boolean).join("  ·  ") || qsTr("No program information")
             value: page.stateOf(model)
             mark: model.isWatched ? "check" : "chevron"
 
