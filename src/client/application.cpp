@@ -118,6 +118,7 @@ bool Application::show(const QString &qmlFile, bool fullScreen)
 {
     // So that the scene finds the display's state known, and its first picture has the right size.
     mainWindow()->display().waitUntilIdle(std::chrono::milliseconds(250));
+    mainWindow()->restoreChosenMode();
 
     logInfo() << "Loading qml:" << qmlFile;
     DeclarativeView *view = loadQml(skinDirectory() + "/windows/" + qmlFile, fullScreen);

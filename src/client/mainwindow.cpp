@@ -94,6 +94,16 @@ void MainWindow::show()
     activateWindow();
 }
 
+void MainWindow::restoreChosenMode()
+{
+    const DisplayState now = m_display.state();
+    const int chosen = Application::instance()->localSettings()->resolution();
+    if (now.resolution != -1 && now.resolution != chosen)
+        m_display.setResolution(chosen);
+    if (now.mode3d != 0)
+        m_display.set3dMode(0);
+}
+
 // Another television may have been plugged in without a change of mode, of which nobody tells us.
 QVariantList MainWindow::getSupportedResolutions()
 {

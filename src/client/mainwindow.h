@@ -29,6 +29,8 @@ public:
     /// Takes the widget over, and deletes the one before.
     void setCentralWidget(QWidget *widget);
     DisplayControl &display() { return m_display; }
+    /// Leaves a mode that the viewer hasn't confirmed: the last process may have ended while he looked at it.
+    void restoreChosenMode();
 
     void startGUIAudio();
     void stopGUIAudio();

@@ -19,6 +19,7 @@ namespace {
 std::mutex hotplugMutex;
 bool lastHdmiConnectedStatus = false;
 bool lastHdmiRxPoweredStatus = false;
+/// Until a television comes that can be read and takes HDMI.
 bool muted = false;
 
 void hdmiMute(NEXUS_HdmiOutputHandle hdmi, bool mute)
@@ -36,6 +37,7 @@ void hdmiMute(NEXUS_HdmiOutputHandle hdmi, bool mute)
                 wqLog(level, "DVI output detected, DVI is NOT supported.");
         }
         connectVideoOutput(sink.hdmiDevice);
+        muted |= !sink.hdmiDevice;
     }
     muteGraphics(mute);
     wqLog(LOG_INFO, "HDMI Output %s", mute ? "Disabled" : "Enabled");

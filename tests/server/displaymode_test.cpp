@@ -108,6 +108,13 @@ TEST(Hotplug, AnUnreadableTelevisionGetsARedScreenUntilItCanBeRead)
     EXPECT_TRUE(tv::waitForPixel(10, 10, Qt::black));
     EXPECT_EQ(board("planes.0.visible"), "true");
     EXPECT_EQ(board("sound.muted"), "false");
+
+    tv::command("hdmi unreadable");
+    ASSERT_TRUE(tv::waitForState("sound.muted", true));
+    tv::command("hdmi dvi");
+    ASSERT_TRUE(tv::waitForState("hdmi.attached", false));
+    tv::command("hdmi on");
+    EXPECT_TRUE(tv::waitForState("hdmi.attached", true));
 }
 
 TEST(Hotplug, ANewTelevisionIsDescribedOnce)

@@ -180,6 +180,11 @@ TEST(Settings, AnUnconfirmedResolutionIsTakenBackAndNotSaved)
     ASSERT_TRUE(showsLines(1080));
     EXPECT_TRUE(showsLines(720)); // Nobody answers.
     EXPECT_TRUE(viewer.sees(settings));
+
+    ASSERT_TRUE(viewer.walks({{"[Resolution] Select [1080p] Select", keepPicture}}));
+    ASSERT_TRUE(showsLines(1080));
+    viewer.restartClient();
+    EXPECT_TRUE(showsLines(720));
     EXPECT_THAT(readFile("/.velmo/settings2.json").toStdString(),
                 Not(testing::ContainsRegex("resolution\" *: *1")));
 }
