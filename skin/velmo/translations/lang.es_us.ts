@@ -301,6 +301,10 @@
         <translation>No se puede quitar “%1”</translation>
     </message>
     <message>
+        <source>Can’t update “%1”</source>
+        <translation>No se puede actualizar “%1”</translation>
+    </message>
+    <message>
         <source>Can’t install “%1”</source>
         <translation>No se puede instalar “%1”</translation>
     </message>

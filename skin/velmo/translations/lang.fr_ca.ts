@@ -301,6 +301,10 @@
         <translation>Impossible de supprimer «&#xa0;%1&#xa0;»</translation>
     </message>
     <message>
+        <source>Can’t update “%1”</source>
+        <translation>Impossible de mettre à jour «&#xa0;%1&#xa0;»</translation>
+    </message>
+    <message>
         <source>Can’t install “%1”</source>
         <translation>Impossible d’installer «&#xa0;%1&#xa0;»</translation>
     </message>

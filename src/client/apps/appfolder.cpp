@@ -5,6 +5,8 @@
 
 #include <QDir>
 
+#include <fcntl.h>
+#include <stdio.h>
 #include <unistd.h>
 
 namespace velmo::AppFolder {
@@ -50,15 +52,21 @@ bool fillDraft(const QString &folder, const QString &package)
 
 bool adoptDraft(const QString &folder)
 {
-    return FileUtils::deleteDir(folder) && QDir().rename(draftOf(folder), folder);
+    const QString draft = draftOf(folder);
+    // Where the file system can exchange the two, a power cut leaves the old version or the new one.
+    if (renameat2(AT_FDCWD, QFile::encodeName(draft), AT_FDCWD, QFile::encodeName(folder), RENAME_EXCHANGE) ==
+        0)
+        return FileUtils::deleteDir(draft), true;
+    return FileUtils::deleteDir(folder) && QDir().rename(draft, folder);
 }
 
 bool remove(const QString &folder)
 {
-    const QString draft = draftOf(folder);
-    FileUtils::deleteDir(draft);
-    QDir().rename(folder, draft);
-    FileUtils::deleteDir(draft);
+    // Its own draft may be filling just now.
+    const QString removed = draftOf(draftOf(folder));
+    FileUtils::deleteDir(removed);
+    QDir().rename(folder, removed);
+    FileUtils::deleteDir(removed);
     return !QFileInfo::exists(folder);
 }
 

@@ -1,5 +1,6 @@
 // How the AppManager installs and removes apps. An install is a chain: room for the package, download,
-// signatures, room for the contents, extraction. Only its last step touches the app's folder.
+// signatures, room for the contents, extraction. Only its last step touches the app's folder, so an upgrade
+// that fails leaves the version that works, unless there was no room for both.
 
 #include "appmanager.h"
 
@@ -87,12 +88,7 @@ AppManager::InstallResult AppManager::installOrUpgradeAppIfNeeded(const AppPoint
     if (VersionUtils::compare(installed->version(), desc->version()) >= 0)
         return UpToDate;
     logDebug() << "App installed but there's a newer version, upgrading";
-    return upgradeApp(desc, run, args);
-}
-
-AppManager::InstallResult AppManager::upgradeApp(const AppPointer &desc, bool run, const QVariantMap &args)
-{
-    return uninstallApp(desc->id()) ? installApp(desc, run, args) : InstallFailed;
+    return installApp(desc, run, args);
 }
 
 AppManager::InstallResult AppManager::installApp(const AppPointer &desc, bool run, const QVariantMap &args)
@@ -104,7 +100,7 @@ AppManager::InstallResult AppManager::installApp(const AppPointer &desc, bool ru
     install.args = args;
 
     emit appInstallStarted(desc->splashUrl());
-    if (!freeRequiredSize(desc->compressedSize())) {
+    if (!freeRequiredSize(desc->compressedSize(), desc->id())) {
         installError(install, NoRoom,
                      "Not enough space to download : " + desc->id() +
                          ". Missing bytes: " + QString::number(desc->compressedSize()));
@@ -167,7 +163,7 @@ void AppManager::downloadComplete(ApplicationData &install)
         const QString id = install.desc->id();
         if (!size)
             installError(install, Untrusted, "Download error - can't verify signature for: " + id);
-        else if (!freeRequiredSize(*size))
+        else if (!freeRequiredSize(*size, id))
             installError(install, NoRoom, "Not enough space to download : " + id);
         else
             extract(install, *size);
@@ -261,7 +257,7 @@ bool AppManager::uninstallApp(const QString &appId)
     return true;
 }
 
-bool AppManager::freeRequiredSize(qint64 required)
+bool AppManager::freeRequiredSize(qint64 required, const QString &upgradedId)
 {
     const QString folder = Application::instance()->applicationsDirectory();
     qint64 available = 0;
@@ -283,13 +279,16 @@ bool AppManager::freeRequiredSize(qint64 required)
         return false;
     }
 
-    std::sort(candidates.begin(), candidates.end(),
-              [](const AppPointer &a, const AppPointer &b) { return a->lastRunTime() < b->lastRunTime(); });
+    std::sort(candidates.begin(), candidates.end(), [&](const AppPointer &a, const AppPointer &b) {
+        return std::pair(a->id() != upgradedId, a->lastRunTime()) <
+               std::pair(b->id() != upgradedId, b->lastRunTime());
+    });
     for (const AppPointer &app : qAsConst(candidates)) {
         if (available >= required || !uninstallApp(app->id()))
             break;
         available += app->extractedSize();
-        emit appRemovedForRoom(app->id());
+        if (app->id() != upgradedId)
+            emit appRemovedForRoom(app->id());
     }
     return available >= required;
 }

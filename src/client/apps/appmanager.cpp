@@ -191,6 +191,16 @@ void AppManager::runApp(const QString &appId, const QVariantMap &appArgs)
         logError() << "App failed to be installed: " << appId;
 }
 
+void AppManager::runWithoutUpgrade(const QString &appId)
+{
+    const AppPointer installed = m_installedApps.value(appId);
+    if (!installed || !Application::instance()->appsServerComm()->getServerAppDesc(appId))
+        return runApp(appId);
+    m_currentId = appId;
+    m_currentName = installed->name();
+    actualRunApp(installed, {});
+}
+
 void AppManager::actualRunApp(const AppPointer &desc, const QVariantMap &args)
 {
     m_currentPath = desc->localPath();

@@ -53,6 +53,8 @@ public:
     /// Installs or upgrades the app first where that is needed. Only built-in and developer's apps start
     /// without the catalogue.
     Q_INVOKABLE void runApp(const QString &appId, const QVariantMap &appArgs = {});
+    /// The version that is installed, though the catalogue has a newer one.
+    Q_INVOKABLE void runWithoutUpgrade(const QString &appId);
     Q_INVOKABLE void appClosed();
     Q_INVOKABLE QString getSplashScreen(const QString &appId) const;
 
@@ -86,8 +88,8 @@ public:
     Q_INVOKABLE bool uninstallApp(const QString &appId);
     Q_INVOKABLE bool eraseAppData(const QString &appId) { return m_settings.erase(appId); }
     /// Whether that many bytes are free for apps, after removing those that ran least recently if need be.
-    /// Built-in and developer's apps stay.
-    bool freeRequiredSize(qint64 required);
+    /// Built-in and developer's apps stay; one that is being upgraded goes first.
+    bool freeRequiredSize(qint64 required, const QString &upgradedId = {});
     qint64 getInstalledAppsTotalSize() const;
 
 signals:
@@ -116,7 +118,6 @@ private:
     void reportLaunch(const AppDesc &desc);
     void fail(const QString &appId, Failure failure, const QString &message);
 
-    InstallResult upgradeApp(const AppPointer &desc, bool run, const QVariantMap &args);
     InstallResult installApp(const AppPointer &desc, bool run, const QVariantMap &args);
     void startDownload(ApplicationData &install);
     void zipDownloadComplete(ApplicationData &install, const QString &errMsg);

@@ -60,6 +60,31 @@ TEST_F(Install, InstallsOnceRunsUpgradesAndRemoves)
     EXPECT_EQ(namesIn("/.velmo/apps_data/game"), "settings.json");
 }
 
+TEST_F(Install, AnUpgradeReplacesTheWorkingAppOnlyOnceItIsWholeAndTrusted)
+{
+    place("bystander", ".extracted", MB / 2);
+    offer({packApp("game", "1.0", {{"data", QByteArray(MB, 0)}})});
+    launch("game");
+    for (const auto &[key, value, refusal] :
+         {std::tuple("version_sig", "", "Download error - can't verify signature for: game"),
+          std::tuple("version", "3.0", "The package holds another app or version than: game")}) {
+        QVariantMap bad = packApp("game", "2.0");
+        bad[key] = value;
+        offer({bad});
+        EXPECT_EQ(launch("game"), QString("started, incomplete, ") + refusal);
+        heard.clear();
+        manager().runWithoutUpgrade("game");
+        EXPECT_EQ(outcomeFor("game"), appsFolder + "game/main.qml");
+        EXPECT_EQ(manager().currRunningAppVersion(), "1.0");
+        EXPECT_EQ(namesIn(appsFolder + "game"), ".extracted data descriptor.xml main.qml");
+    }
+
+    // There is no room for both versions.
+    offer({packApp("game", "2.0", {{"data", QByteArray(3 * MB, 0)}})});
+    EXPECT_EQ(launch("game"), installedAndRun("game"));
+    EXPECT_EQ(folders(), "bystander game");
+}
+
 TEST_F(Install, OneChangedByteIsRefused)
 {
     const QVariantMap honest = packApp("game");

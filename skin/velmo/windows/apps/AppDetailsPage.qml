@@ -67,6 +67,14 @@ Page {
         }
 
         Button {
+            selectable: page.app.outdated && !facts.installing
+            visible: selectable
+            icon: "play"
+            text: qsTr("Open")
+            onActivated: Apps.manager.runWithoutUpgrade(page.appId)
+        }
+
+        Button {
             selectable: facts.installing && page.app.progress < 100
             visible: selectable
             text: qsTr("Cancel")
@@ -82,7 +90,7 @@ Page {
         }
 
         Button {
-            selectable: page.app.installed && !page.app.local
+            selectable: page.app.installed && !page.app.local && !facts.installing
             visible: selectable
             icon: "trash"
             text: qsTr("Remove")

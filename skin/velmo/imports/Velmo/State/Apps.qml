@@ -98,9 +98,11 @@ QtObject {
 
     function complain(appId, failure) {
         const launching = [AppManager.NotInCatalogue, AppManager.NoSettings, AppManager.UnknownType].includes(failure)
+        const app = library.describe(appId)
         const title = (launching ? qsTr("Can’t open “%1”")
                      : failure === AppManager.RemovalFailed ? qsTr("Can’t remove “%1”")
-                                                            : qsTr("Can’t install “%1”")).arg(library.describe(appId).name)
+                     : app.installed ? qsTr("Can’t update “%1”")
+                                     : qsTr("Can’t install “%1”")).arg(app.name)
         if (launching)
             manager.appClosed()
         // An install that the viewer has left must not get in the way of what they do now.
