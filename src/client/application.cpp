@@ -9,6 +9,7 @@
 #include "system/systemactions.h"
 #include "view/apptranslator.h"
 #include "view/declarativeview.h"
+#include "view/pictureprovider.h"
 #include "view/texturepackimageprovider.h"
 
 #include <basekit/filenamecodec.h>
@@ -154,6 +155,7 @@ DeclarativeView *Application::loadQml(const QString &path, bool fullScreen)
         return nullptr;
     }
     engine->addImageProvider("texture", new TexturePackImageProvider(texturePackFileReader()));
+    engine->addImageProvider("picture", new PictureProvider(*networkAccessManagerFactory()));
     engine->addImportPath(skinDirectory() + "/imports");
     engine->addImportPath(skinDirectory() + "/windows");
     view->setSource(QUrl::fromLocalFile(path));

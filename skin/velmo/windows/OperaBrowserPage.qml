@@ -76,7 +76,7 @@ Page {
             y: 20 * Theme.unit
             width: 60 * Theme.unit
             height: 40 * Theme.unit
-            source: page.splash
+            source: Theme.picture(page.splash)
             fillMode: Image.PreserveAspectFit
             asynchronous: true
         }

@@ -105,8 +105,10 @@ FocusScope {
     Connections {
         target: VelmoRuntime.PicturePlaylist
 
-        // A phone has sent a photo.
+        // A phone has sent a photo, or takes it away before it sends another.
         function onCurrentIndexChanged() {
+            if (target.currentIndex < 0)
+                Navigator.close(Navigator.find("media/PicturePage"))
             if (!target.singleItem || target.currentIndex < 0)
                 return
             if (!Playback.music)

@@ -2,6 +2,7 @@
 
 #include "application.h"
 #include "qmlruntime.h"
+#include "view/pictureprovider.h"
 #include "view/texturepackimageprovider.h"
 
 #include <QQmlContext>
@@ -16,6 +17,7 @@ AppEngine::AppEngine(const QQmlEngine &interface)
     setNetworkAccessManagerFactory(interface.networkAccessManagerFactory());
     addImageProvider("texture",
                      new TexturePackImageProvider(Application::instance()->texturePackFileReader()));
+    addImageProvider("picture", new PictureProvider(*interface.networkAccessManagerFactory()));
 
     const auto *managers =
         interface.rootContext()->contextProperty(qmlRuntimeName).value<QQmlPropertyMap *>();

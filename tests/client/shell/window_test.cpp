@@ -8,7 +8,9 @@
 #include "view/declarativeview.h"
 
 #include <support/logcapture.h>
+#include <support/webserver.h>
 
+#include <QBuffer>
 #include <QKeyEvent>
 #include <QSignalSpy>
 
@@ -239,6 +241,56 @@ TEST(View, NamesTheScopeThatHoldsTheFocus)
                  function enter() { inner.forceActiveFocus() })");
     EXPECT_EQ(client().declarativeView()->focusItem(), nullptr);
     EXPECT_EQ(evaluate("enter(), VelmoRuntime.View.focusItem().objectName"), "scope");
+}
+
+TEST(View, ShowsTheLargestPhotosAndRefusesWhatWouldFillTheMemory)
+{
+    const auto drawn = [](int width, int height, const char *format) {
+        QImage image(width, height, QImage::Format_Grayscale8);
+        image.fill(Qt::white);
+        QBuffer buffer;
+        image.save(&buffer, format);
+        return buffer.data();
+    };
+    const auto drawing = [](const QByteArray &content) {
+        return "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
+               "width='9' height='9'>" +
+               content + "</svg>";
+    };
+    const struct {
+        const char *name;
+        QByteArray bytes;
+        QString outcome;
+    } cases[] = {
+        {"camera #1 100%20.jpg", drawn(7728, 5368, "jpeg"), "shown 640x445"},
+        {"small.png", drawn(64, 48, "png"), "shown 640x480"},
+        {"bomb.png", drawn(12000, 12000, "png"), "refused"},
+        {"bomb in disguise.jpg", drawn(12000, 12000, "png"), "refused"},
+        {"drawing.svg", drawing(""), "shown 640x640"},
+        {"bomb in a drawing.svg",
+         drawing("<image xlink:href='data:image/png;base64," + drawn(12000, 12000, "png").toBase64() + "'/>"),
+         "refused"},
+        {"empty.jpg", "", "refused"},
+    };
+    showScene(R"(
+        Image { id: photo; sourceSize: Qt.size(640, 360); fillMode: Image.PreserveAspectFit }
+        function show(address) { photo.source = "image://picture/" + encodeURIComponent(address) }
+        function outcome() {
+            return photo.status === Image.Error ? "refused"
+                : photo.status === Image.Ready ? "shown " + photo.implicitWidth + "x" + photo.implicitHeight : ""
+        })");
+    WebServer web;
+    for (const auto &[name, bytes, outcome] : cases) {
+        SCOPED_TRACE(name);
+        const QUrl file = QUrl::fromLocalFile(QString("/tmp/") + name);
+        writeFile(file.toLocalFile(), bytes);
+        web.answer(file.path(), {200, bytes});
+        for (const QUrl &address : {file, QUrl(web.url(file.path(QUrl::FullyEncoded)))}) {
+            evaluate("show('" + address.toEncoded() + "')");
+            EXPECT_TRUE(waitUntil([] { return !evaluate("outcome()").toString().isEmpty(); }));
+            EXPECT_EQ(evaluate("outcome()"), outcome);
+        }
+    }
 }
 
 TEST(MainWindow, KnowsTheHiddenSequence)

@@ -164,6 +164,20 @@ TEST_F(HomeNetwork, APhonesPhotoReplacesTheLast)
     EXPECT_TRUE(waitForTransportState("STOPPED"));
 }
 
+TEST_F(HomeNetwork, PhotosDontPileUpOverTheSetUp)
+{
+    const QString setup = "setup/SetupPage";
+    viewer.emplace();
+    ASSERT_TRUE(viewer->sees(setup));
+    WebServer web;
+    for (const auto &[path, colour] : {std::pair("/red.jpg", Qt::red), std::pair("/blue.jpg", Qt::blue)}) {
+        web.answer(path, {200, photo(colour)});
+        send(web.url(path));
+        EXPECT_TRUE(tv::waitForPixel(640, 200, colour, 8));
+    }
+    ASSERT_TRUE(viewer->walks({{"Back", setup}}));
+}
+
 TEST_F(HomeNetwork, DialFollowsTheBrowser)
 {
     // The page never loads, and never fails.

@@ -22,7 +22,7 @@ Item {
         readonly property bool ownPicture: parent.app.thumb.startsWith("image:")
 
         anchors.fill: parent
-        source: ownPicture ? parent.app.thumb : /^https?:/.test(parent.app.splash) ? parent.app.splash : ""
+        source: ownPicture ? parent.app.thumb : /^https?:/.test(parent.app.splash) ? Theme.picture(parent.app.splash) : ""
         sourceSize: Qt.size(width, height)
         fillMode: Image.PreserveAspectCrop
     }

@@ -168,7 +168,7 @@ Page {
             icon: folder.iconOf(entry)
             text: Playback.nameOf(entry)
             textSize: folder.atRoot ? Theme.textSize : Theme.noteSize
-            picture.source: !entry ? "" : folder.atRoot ? Theme.texture("tiles/" + icon) : photo.url
+            picture.source: !entry ? "" : folder.atRoot ? Theme.texture("tiles/" + icon) : Theme.picture(photo.url)
             picture.sourceSize: Qt.size(width, height)
             picture.fillMode: folder.atRoot ? Image.Stretch : Image.PreserveAspectCrop
             picture.asynchronous: !folder.atRoot

@@ -20,7 +20,7 @@ Page {
     signal shown(string name)
 
     component Slide: Rectangle {
-        property alias source: photo.source
+        property url source
         readonly property alias status: photo.status
         /// Its server has named no address.
         property bool missing
@@ -35,6 +35,7 @@ Page {
             id: photo
 
             anchors.fill: parent
+            source: Theme.picture(parent.source)
             sourceSize: Qt.size(width, height)
             fillMode: Image.PreserveAspectFit
             asynchronous: true
@@ -48,7 +49,7 @@ Page {
             visible: photo.status === Image.Error || parent.missing
             icon: "picture"
             title: qsTr("Can’t show this photo")
-            text: parent.missing || String(photo.source).startsWith("http")
+            text: parent.missing || String(parent.source).startsWith("http")
                   ? qsTr("It didn’t arrive over the network, or is in a format that Velmo doesn’t know.")
                   : qsTr("It is damaged, or in a format that Velmo doesn’t know.")
         }

@@ -16,7 +16,7 @@ Item {
         Image {
             width: parent.height
             height: width
-            source: item.iconUrl
+            source: Theme.picture(item.iconUrl)
             sourceSize: Qt.size(width, height)
             fillMode: Image.PreserveAspectCrop
             asynchronous: true

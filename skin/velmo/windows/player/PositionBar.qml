@@ -131,7 +131,7 @@ Item {
                 width: (chosen ? 32 : 24) * Theme.unit
                 height: width * 9 / 16
                 anchors.bottom: parent ? parent.bottom : undefined
-                source: (bar.thumbnails[index] || {}).url || ""
+                source: Theme.picture((bar.thumbnails[index] || {}).url || "")
                 fillMode: Image.PreserveAspectFit
                 asynchronous: true
 

@@ -76,4 +76,9 @@ QtObject {
     function texture(name) {
         return name ? "image://texture/" + name + ".png" : ""
     }
+
+    /// For the `source` of an Image: refuses pictures that are too large for the memory.
+    function picture(address) {
+        return /^(https?|file):/.test(address) ? "image://picture/" + encodeURIComponent(address) : address
+    }
 }

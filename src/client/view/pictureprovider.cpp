@@ -1,0 +1,138 @@
+#include "pictureprovider.h"
+
+#include "http/replies.h"
+
+#include <QBuffer>
+#include <QFile>
+#include <QImageReader>
+#include <QNetworkReply>
+#include <QQmlNetworkAccessManagerFactory>
+#include <QThreadStorage>
+#include <QXmlStreamReader>
+
+namespace velmo {
+
+namespace {
+
+constexpr qint64 mostPoints = 50'000'000;
+constexpr qint64 mostBytes = 100 << 20;
+
+/// A drawing may hold pictures, whose size nobody would check.
+bool isPlainDrawing(const QByteArray &bytes)
+{
+    QXmlStreamReader xml(bytes);
+    while (!xml.atEnd()) {
+        if (xml.readNext() == QXmlStreamReader::StartElement && xml.name() == QLatin1String("image"))
+            return false;
+    }
+    return !xml.hasError();
+}
+
+class Response : public QQuickImageResponse {
+public:
+    Response(const QSize &requestedSize, const QQuickImageProviderOptions &options)
+        : m_requestedSize(requestedSize), m_options(options)
+    {
+    }
+
+    void readFile(const QString &path)
+    {
+        QFile file(path);
+        if (file.open(QIODevice::ReadOnly))
+            decode(file.read(mostBytes));
+        else
+            m_error = file.errorString();
+        // Nobody listens yet.
+        QMetaObject::invokeMethod(this, &Response::finished, Qt::QueuedConnection);
+    }
+
+    void fetch(QNetworkAccessManager &network, const QUrl &url)
+    {
+        QNetworkRequest request(url);
+        request.setAttribute(QNetworkRequest::RedirectPolicyAttribute,
+                             QNetworkRequest::NoLessSafeRedirectPolicy);
+        request.setMaximumRedirectsAllowed(maxRedirects);
+        m_reply.reset(network.get(request));
+        connect(m_reply.get(), &QNetworkReply::downloadProgress, this, [this](qint64 received) {
+            if (received > mostBytes)
+                m_reply->abort();
+        });
+        connect(m_reply.get(), &QNetworkReply::finished, this, [this] {
+            if (m_reply->error() == QNetworkReply::NoError)
+                decode(m_reply->readAll());
+            else
+                m_error = maskedErrorString(m_reply.get());
+            emit finished();
+        });
+    }
+
+    void cancel() override
+    {
+        if (m_reply)
+            m_reply->abort();
+    }
+
+    QQuickTextureFactory *textureFactory() const override
+    {
+        return QQuickTextureFactory::textureFactoryForImage(m_image);
+    }
+
+    QString errorString() const override { return m_error; }
+
+private:
+    void decode(QByteArray bytes)
+    {
+        QBuffer file(&bytes);
+        QImageReader reader(&file);
+        const QSize size = reader.size();
+        if (size.isEmpty() || (reader.format() == "svg" && !isPlainDrawing(bytes)))
+            m_error = "Not a picture that can be shown";
+        else if (qint64(size.width()) * size.height() > mostPoints)
+            m_error =
+                QString("A picture of %1 x %2 points is too large").arg(size.width()).arg(size.height());
+        else
+            read(reader, size);
+    }
+
+    void read(QImageReader &reader, const QSize &size)
+    {
+        reader.setAutoTransform(m_options.autoTransform() == QQuickImageProviderOptions::ApplyTransform);
+        const QSize scaled =
+            QQuickImageProviderWithOptions::loadSize(size, m_requestedSize, reader.format(), m_options);
+        if (scaled.isValid())
+            reader.setScaledSize(scaled);
+        if (!reader.read(&m_image))
+            m_error = reader.errorString();
+    }
+
+    const QSize m_requestedSize;
+    const QQuickImageProviderOptions m_options;
+    std::unique_ptr<QNetworkReply> m_reply;
+    QImage m_image;
+    QString m_error;
+};
+
+} // namespace
+
+PictureProvider::PictureProvider(QQmlNetworkAccessManagerFactory &network)
+    : QQuickImageProviderWithOptions(ImageResponse, ForceAsynchronousImageLoading), m_network(network)
+{
+}
+
+QQuickImageResponse *PictureProvider::requestImageResponse(const QString &id, const QSize &requestedSize,
+                                                           const QQuickImageProviderOptions &options)
+{
+    static QThreadStorage<QNetworkAccessManager *> managers;
+    if (!managers.hasLocalData())
+        managers.setLocalData(m_network.create(nullptr));
+
+    const QUrl url(QUrl::fromPercentEncoding(id.toUtf8()));
+    auto *response = new Response(requestedSize, options);
+    if (isWebUrl(url))
+        response->fetch(*managers.localData(), url);
+    else
+        response->readFile(url.toLocalFile());
+    return response;
+}
+
+} // namespace velmo
