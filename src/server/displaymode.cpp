@@ -18,6 +18,8 @@ namespace {
 /// What was last sent to the display. No format at first, so that the first mode is always applied.
 NEXUS_VideoFormat lastResolution = NEXUS_VideoFormat_eUnknown;
 NEXUS_VideoOrientation lastOrientation = NEXUS_VideoOrientation_e2D;
+/// What was last asked for. A television that can't show it leaves it to the next one.
+NEXUS_VideoFormat chosenResolution = NEXUS_VideoFormat_e720p;
 
 /// Nothing when the television shows none of the box's formats.
 std::optional<NEXUS_VideoFormat> formatForSink(NEXUS_VideoFormat wanted)
@@ -133,6 +135,7 @@ void setInitialResolution(int resolutionCode, int mode3d)
         resolution = chosen->format;
     else
         wqLog(LOG_WARNING, "Illegal resolution value: %d, using 720p resolution", g_settingsResolution);
+    chosenResolution = resolution;
     wqLog(LOG_INFO, "Using initial resolution: %s", getResolutionStr(resolution));
 }
 
@@ -141,16 +144,18 @@ bool setResolution(std::optional<NEXUS_VideoFormat> newFormat,
 {
     wqLog(LOG_TRACE, "Setting resolution & orientation.");
     const DisplayLock lock;
-    const std::optional<NEXUS_VideoFormat> format = formatForSink(newFormat.value_or(resolution));
+    const NEXUS_VideoFormat asked = newFormat.value_or(chosenResolution);
+    const std::optional<NEXUS_VideoFormat> format = formatForSink(asked);
     if (!format)
         return false;
 
     const NEXUS_VideoOrientation wanted = newOrientation.value_or(orientation);
-    if (*format == lastResolution && wanted == lastOrientation) {
+    if (*format == lastResolution && wanted == lastOrientation)
         wqLog(LOG_TRACE, "No resolution/orientation change. Nothing to do here, move along.");
-        return true;
-    }
-    return applyMode(*format, wanted);
+    else if (!applyMode(*format, wanted))
+        return false;
+    chosenResolution = asked;
+    return true;
 }
 
 } // namespace velmo

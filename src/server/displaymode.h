@@ -19,8 +19,9 @@ inline int g_settingsResolution = -1;
 /// Takes the command line's choices, each -1 when not given, over the settings file's.
 void setInitialResolution(int resolutionCode, int mode3d);
 
-/// Applies a mode; what is left out stays as it is. A format that the television can't show is replaced by
-/// the best one that it can. Any thread; blocks for a tenth of a second, at worst for 5 seconds.
+/// Applies a mode; what is left out stays as it was last asked for. A format that the television can't show
+/// is replaced by the best one that it can. Any thread; blocks for a tenth of a second, at worst for 5
+/// seconds.
 bool setResolution(std::optional<NEXUS_VideoFormat> newFormat,
                    std::optional<NEXUS_VideoOrientation> newOrientation);
 

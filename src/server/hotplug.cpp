@@ -8,19 +8,30 @@
 #include "log.h"
 #include "platform.h"
 #include "sinkreport.h"
+#include "videoformats.h"
 
 #include <mutex>
+#include <utility>
 
 namespace velmo {
 
 namespace {
 
-/// Guards the three below: the start-up handles a hot-plug on the main thread too.
+/// Guards the four below: the start-up handles a hot-plug on the main thread too.
 std::mutex hotplugMutex;
 bool lastHdmiConnectedStatus = false;
 bool lastHdmiRxPoweredStatus = false;
 /// Until a television comes that can be read and takes HDMI.
 bool muted = false;
+bool unplugged = false;
+
+bool shows3d(const NEXUS_HdmiOutputStatus &sink)
+{
+    return supports3d(sink, resolution,
+                      orientation == NEXUS_VideoOrientation_e3D_LeftRight
+                          ? NEXUS_Hdmi3DStructure_eSideBySideHalf
+                          : NEXUS_Hdmi3DStructure_eTopAndBottom);
+}
 
 void hdmiMute(NEXUS_HdmiOutputHandle hdmi, bool mute)
 {
@@ -78,6 +89,9 @@ void hdmiHotplugCallback(void *context, int)
     lastHdmiRxPoweredStatus = sink.rxPowered;
 
     setResolution(std::nullopt, std::nullopt);
+    // The 3D was meant for the last television.
+    if (std::exchange(unplugged, !sink.connected) && sink.connected && !shows3d(sink))
+        setResolution(std::nullopt, NEXUS_VideoOrientation_e2D);
     BKNI_SetEvent(g_HdmiGraceEvent);
 }
 

@@ -1,7 +1,9 @@
 #include "videowindow.h"
 
 #include "display.h"
+#include "displaymode.h"
 #include "log.h"
+#include "videoformats.h"
 
 #include <nexus/avsetup.h>
 #include <nexus/videowindow.h>
@@ -107,13 +109,16 @@ bool placeVideoWindow(const VideoPlacement &placement)
     };
     const FrameRect &picture = placement.picture, &clip = placement.clip;
     NEXUS_VideoWindowSettings settings = windowSettings();
-    settings.visible = true;
     if (!scaleInto(settings.position, clip.x, clip.y, clip) ||
         !scaleInto(settings.clipRect, int64_t(clip.x) - picture.x, int64_t(clip.y) - picture.y, clip) ||
         !scaleInto(settings.clipBase, 0, 0, picture)) {
         wqLog(LOG_ERR, "Video window rectangle is out of range");
         return false;
     }
+    // In 3D the planes hold a picture for each eye, and a small window would lie across both.
+    const NEXUS_Rect display = getResolutionGeometry(resolution);
+    settings.visible = orientation == NEXUS_VideoOrientation_e2D ||
+                       settings.position.width >= display.width || settings.position.height >= display.height;
     return applyPlacement(settings);
 }
 

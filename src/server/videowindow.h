@@ -19,7 +19,8 @@ struct VideoPlacement {
 void openVideoWindow();
 void closeVideoWindow();
 
-/// False, with nothing changed, for a placement beyond the 16 bits of the platform's rectangles.
+/// In 3D a small window stays hidden. False, with nothing changed, for a placement beyond the 16 bits of the
+/// platform's rectangles.
 bool placeVideoWindow(const VideoPlacement &placement);
 /// Keeps the placement.
 bool hideVideoWindow();

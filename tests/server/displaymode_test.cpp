@@ -63,6 +63,21 @@ TEST(DisplayMode, FallsBackToWhatTheTelevisionShows)
     EXPECT_EQ(board("mode"), "480p");
 }
 
+TEST(DisplayMode, WhatOneTelevisionLacksComesBackWithTheNextButNo3D)
+{
+    Server server;
+    ASSERT_TRUE(setResolution("1080p"));
+    ASSERT_TRUE(set3d("lr"));
+    tv::command("hdmi off");
+    ASSERT_TRUE(server.waitForOutput("connected no"));
+    for (const char *change : {"3d ou", "modes 720p", "on"})
+        tv::command(QString("hdmi ") + change);
+    EXPECT_TRUE(tv::waitForState("mode", "720p"));
+    EXPECT_TRUE(tv::waitForState("3d", "2d"));
+    tv::command("hdmi modes 480p,720p,1080p");
+    EXPECT_TRUE(tv::waitForState("mode", "1080p"));
+}
+
 TEST(DisplayMode, ARefusedFormatLeavesTheOldOneOrElse720p)
 {
     const Server server({"-res", "2"});

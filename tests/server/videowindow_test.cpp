@@ -54,6 +54,20 @@ TEST(VideoWindow, IsScaledFromTheFrameToTheDisplay)
     }
 }
 
+TEST(VideoWindow, IsSeenIn3DOnlyOnTheWholeScreen)
+{
+    const Server server;
+    const QRect all(0, 0, 1920, 1080), small(1200, 200, 640, 360);
+    const std::pair<QByteArray, QRect> cases[] = {{"2d", small}, {"lr", all}, {"lr", small}, {"2d", small}};
+    QStringList seen;
+    for (const auto &[mode, rect] : cases) {
+        ASSERT_TRUE(set3d(mode));
+        ASSERT_TRUE(place(rect, rect));
+        seen << board("window.visible");
+    }
+    EXPECT_EQ(seen.join(' '), "true true false true");
+}
+
 TEST(VideoWindow, KeepsItsPlaceWhenHiddenOrAskedForTheImpossible)
 {
     const Server server({"-res", "1"});
