@@ -484,10 +484,6 @@
         <translation>Cerrar</translation>
     </message>
     <message>
-        <source>Connected</source>
-        <translation>Conectado</translation>
-    </message>
-    <message>
         <source>The password is wrong</source>
         <translation>La contraseña es incorrecta</translation>
     </message>
@@ -923,6 +919,10 @@
     <message>
         <source>Live TV can’t be paused</source>
         <translation>La TV en vivo no se puede pausar</translation>
+    </message>
+    <message>
+        <source>3D is on. Turn it off in Settings, Display and 3D.</source>
+        <translation>El 3D está activado. Desactívalo en Ajustes, Pantalla y 3D.</translation>
     </message>
 </context>
 <context>

@@ -484,10 +484,6 @@
         <translation>Fermer</translation>
     </message>
     <message>
-        <source>Connected</source>
-        <translation>Connecté</translation>
-    </message>
-    <message>
         <source>The password is wrong</source>
         <translation>Le mot de passe est incorrect</translation>
     </message>
@@ -923,6 +919,10 @@
     <message>
         <source>Live TV can’t be paused</source>
         <translation>La télé en direct ne peut pas être mise en pause</translation>
+    </message>
+    <message>
+        <source>3D is on. Turn it off in Settings, Display and 3D.</source>
+        <translation>La 3D est activée. Désactivez-la dans Réglages, Affichage et 3D.</translation>
     </message>
 </context>
 <context>
@@ -1558,7 +1558,7 @@
     <name>ScanPage</name>
     <message>
         <source>Scan for channels</source>
-        <translation>Rechercher des chaînes</translation>
+        <translation>Vos chaînes</translation>
     </message>
     <message>
         <source>How does TV reach you? The channels found will replace your present ones.</source>

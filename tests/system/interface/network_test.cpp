@@ -66,6 +66,27 @@ TEST(Network, WithoutACableTheSetUpLeadsToWifiThroughAWrongPassword)
     EXPECT_EQ(readable, "");
 }
 
+TEST(Network, WhoLeavesAFailingAttemptGetsTheCableBackWithItsAddresses)
+{
+    steer({"wifi", "add", "Café Olé", "open sesame"});
+    const QString address = "198.51.100.10";
+    Viewer::skipSetup(R"("networkConfig": {"iface": 1, "ipAddrType": 1, "ipAddr": "198.51.100.10",
+        "mask": "255.255.255.0", "gateway": "198.51.100.1", "dns": "198.51.100.1"})");
+    Program maker({"maker"});
+    Viewer viewer({}, Viewer::OfTheBox);
+    Phone phone;
+    ASSERT_TRUE(comesOnline(viewer, 1));
+    // In use, the cable needs nothing.
+    ASSERT_TRUE(
+        viewer.walks({{"[Settings] Select [Network] Right [Network cable] Select [Wi-Fi] Select", wifiPage},
+                      {"[Café Olé] Select", "Keyboard"}}));
+    phone.call("setText", R"(["open barley"])");
+    ASSERT_TRUE(viewer.walks({{"PlayPause", "settings/ConnectingDialog"}, {"Home", "home/HomePage"}}));
+    EXPECT_TRUE(comesOnline(viewer, 2));
+    EXPECT_TRUE(waitForSetting("settings2.json", "networkConfig.iface", 1));
+    EXPECT_TRUE(waitForSetting("settings2.json", "networkConfig.ipAddr", address));
+}
+
 TEST(Network, AHiddenNameIsJoinedAndAMistypedOneLeavesTheCableInUse)
 {
     steer({"wifi", "add", "Grüne Höhle"});

@@ -34,7 +34,7 @@ Page {
             missing.activated()
             return
         }
-        const choices = automatic ? { ipAddrType: NetworkManager.DynamicIp }
+        const choices = Network.wireless ? {} : automatic ? { ipAddrType: NetworkManager.DynamicIp }
             : { ipAddrType: NetworkManager.StaticIp, ipAddr: address.value, mask: mask.value, gateway: gateway.value, dns: dns.value }
         Network.join(Object.assign({}, VelmoRuntime.LocalSettings.networkConfig, choices), close)
     }

@@ -3,8 +3,7 @@ import Velmo.Kit 1.0
 import Velmo.State 1.0
 import VelmoRuntime 1.0
 
-/// Applies a network configuration and waits for the outcome. After a failure the connection that worked
-/// comes back.
+/// Shows that Network joins a network, and then the outcome.
 Dialog {
     id: dialog
 
@@ -13,15 +12,17 @@ Dialog {
     property var connected
     /// Is called to have a wrong password corrected.
     property var refused
-    property var working
     readonly property bool wireless: config.iface === NetworkManager.WirelessIface
 
-    function fail() {
-        const wrongPassword = wireless && Network.manager.wifiState === NetworkManager.WrongPassword
-        deadline.stop()
-        if (working)
-            Network.apply(working)
+    function end(succeeded) {
         close()
+        if (!succeeded)
+            return explain(wireless && Network.manager.wifiState === NetworkManager.WrongPassword)
+        if (connected)
+            connected()
+    }
+
+    function explain(wrongPassword) {
         Navigator.ask({
             icon: "warning",
             title: wrongPassword ? qsTr("The password is wrong") : qsTr("Couldn’t connect"),
@@ -36,33 +37,4 @@ Dialog {
     busy: true
     title: wireless ? qsTr("Connecting to “%1”…").arg(Network.readable(config.ssid)) : qsTr("Connecting…")
     buttons: [{ text: qsTr("Close") }]
-
-    Timer {
-        interval: 1
-        running: true
-        onTriggered: {
-            const stored = Object.assign({}, VelmoRuntime.LocalSettings.networkConfig)
-            dialog.working = Network.link.networkState && "iface" in stored ? stored : null
-            if (Network.apply(dialog.config))
-                deadline.start()
-            else
-                dialog.fail()
-        }
-    }
-
-    Timer { id: deadline; interval: 45000; onTriggered: dialog.fail() }
-
-    Connections {
-        target: Network.manager
-        enabled: deadline.running
-
-        function onNetworkUp() {
-            dialog.close()
-            Navigator.toast(qsTr("Connected"), "check")
-            if (dialog.connected)
-                dialog.connected()
-        }
-
-        function onNetworkDown() { dialog.fail() }
-    }
 }

@@ -14,11 +14,13 @@ Menu {
     }
 
     ListRow {
+        readonly property bool inUse: Network.wired && Network.link.networkState
+
         text: qsTr("Network cable")
         help: qsTr("Connect through the cable at the back of your Velmo.")
-        value: Network.wired && Network.link.networkState ? qsTr("In use") : ""
-        mark: "chevron"
-        onActivated: Network.join({})
+        value: inUse ? qsTr("In use") : ""
+        mark: inUse ? "check" : "chevron"
+        onActivated: Network.useCable()
     }
 
     ListRow {

@@ -65,8 +65,12 @@ QtObject {
     /// With a parental limit, a channel waits so long for the guide to learn its programme.
     readonly property int guidePatience: 5000
     readonly property int retryTime: 1000
+    /// How long a network may take to let the box in.
+    readonly property int connectionPatience: 45000
     /// How long a toast or the player's controls stay.
     readonly property int glanceTime: 4000
+    /// Before a setting that couldn't be saved is tried again.
+    readonly property int savingPause: 60000
     /// How long the parental PIN holds without a key.
     readonly property int pinTime: 60000
     /// A text that is too long stands for that long, and then moves by so many pixels a second.

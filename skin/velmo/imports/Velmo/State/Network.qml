@@ -18,6 +18,10 @@ QtObject {
                                     : wired ? qsTr("The network cable is unplugged") : !wireless ? qsTr("Not connected")
                                     : link.wifiState === NetworkManager.WrongPassword ? qsTr("Wrong password for “%1”").arg(name)
                                     : qsTr("“%1” is out of range").arg(name)
+    /// The configuration that is being tried.
+    property var attempt: null
+    /// The one that worked before; it comes back after a failure.
+    property var proven: null
     /// The connection broke by itself, and the viewer has been told.
     property bool lost
     readonly property string icon: !link.networkState ? "offline" : wireless ? signalIcon(link.signalStrength) : "ethernet"
@@ -40,19 +44,42 @@ QtObject {
                                         config.dns, config.ssid, config.password, config.security)
     }
 
-    /// Connects with these members of the stored "networkConfig"; the others mean wired, automatic
-    /// and open. `connected` is called when the network is up, `refused` when the viewer wants to correct a
-    /// wrong password.
+    /// Connects with these members of the stored "networkConfig". The others mean the cable, an open network, and the
+    /// addresses that were last entered for the cable. `connected` is called when the network is up, `refused` when
+    /// the viewer wants to correct a wrong password. Who has left the dialog by then gets a message instead.
     function join(choices, connected, refused) {
-        Navigator.open("settings/ConnectingDialog", {
-            config: Object.assign({
-                iface: NetworkManager.WiredIface, ipAddrType: NetworkManager.DynamicIp,
-                ipAddr: "", mask: "", gateway: "", dns: "",
-                ssid: "", password: "", security: NetworkManager.AuthNone,
-            }, choices),
-            connected: connected,
-            refused: refused,
-        })
+        const stored = Object.assign({}, VelmoRuntime.LocalSettings.networkConfig)
+        if (link.networkState && "iface" in stored)
+            proven = stored
+        attempt = Object.assign({ ipAddrType: NetworkManager.DynamicIp, ipAddr: "", mask: "", gateway: "", dns: "" }, stored,
+                                { iface: NetworkManager.WiredIface, ssid: "", password: "", security: NetworkManager.AuthNone },
+                                choices)
+        deadline.stop()
+        Navigator.open("settings/ConnectingDialog", { config: attempt, connected: connected, refused: refused })
+        start.restart()
+    }
+
+    function useCable(connected) {
+        if (!wired || !link.networkState)
+            join({}, connected)
+        else if (connected)
+            connected()
+    }
+
+    function end(succeeded) {
+        deadline.stop()
+        attempt = null
+        lost = false
+        const dialog = Navigator.find("settings/ConnectingDialog")
+        if (succeeded)
+            Navigator.toast(qsTr("Connected"), "check")
+        else if (!dialog)
+            Navigator.toast(summary, "offline")
+        if (dialog)
+            dialog.end(succeeded)
+        if (!succeeded && proven)
+            apply(proven)
+        proven = null
     }
 
     function readLink() {
@@ -65,12 +92,18 @@ QtObject {
 
     Component.onCompleted: readLink()
 
+    // Applying a configuration can take a moment, and the dialog is to be seen before.
+    readonly property Timer start: Timer { interval: 1; onTriggered: apply(attempt) ? deadline.start() : end(false) }
+    readonly property Timer deadline: Timer { interval: Theme.connectionPatience; onTriggered: end(false) }
+
     readonly property Connections changes: Connections {
         target: manager
 
         function onNetworkUp() {
             readLink()
-            if (lost && !Navigator.find("settings/ConnectingDialog"))
+            if (deadline.running)
+                return end(true)
+            if (lost)
                 Navigator.toast(qsTr("Connected again"), icon)
             lost = false
         }
@@ -78,7 +111,9 @@ QtObject {
         function onNetworkDown() {
             const wasUp = link.networkState
             readLink()
-            if (wasUp && !Navigator.find("settings/ConnectingDialog")) {
+            if (deadline.running)
+                return end(false)
+            if (wasUp && !attempt) {
                 lost = true
                 Navigator.toast(summary, "offline")
             }
