@@ -19,17 +19,18 @@ Page {
         { state: LocalSettings.LIVETV_SETUP, menu: channelsMenu, art: "guide", title: qsTr("Channels"),
           text: qsTr("How does TV reach you? Velmo looks for all the channels that it can receive.") }]
         .filter(step => asksForNetwork || step.state !== LocalSettings.NETWORK_CONFIGURATION)
-    /// A box with a cable is online without a question.
-    property bool asksForNetwork
-    property int index
-    /// Until then the highest is suggested.
-    property bool resolutionChosen
+    /// A box with a cable is online without a question. What the first steps expect is settled before the third.
+    property bool asksForNetwork: !Network.wired || !Network.link.networkState
+    property int reached
+    readonly property int index: steps.findIndex(step => step.state >= reached)
     readonly property var step: steps[index]
+    /// With which OK goes on; at first the highest is suggested.
+    property int resolution: -1
 
     function goTo(newIndex) {
         if (newIndex < steps.length) {
-            index = Math.max(0, newIndex)
-            Prefs.setLocal("ftuInitialState", step.state)
+            reached = steps[Math.max(0, newIndex)].state
+            Prefs.setLocal("ftuInitialState", reached)
             return
         }
         Prefs.setLocal("ftuInitialState", LocalSettings.DONE)
@@ -47,8 +48,9 @@ Page {
     back: () => goTo(index - 1)
 
     Component.onCompleted: {
-        asksForNetwork = VelmoRuntime.LocalSettings.ftuInitialState === LocalSettings.NETWORK_CONFIGURATION
-        index = Math.max(0, steps.findIndex(step => step.state >= VelmoRuntime.LocalSettings.ftuInitialState))
+        reached = VelmoRuntime.LocalSettings.ftuInitialState
+        if (reached === LocalSettings.NETWORK_CONFIGURATION)
+            asksForNetwork = true
         Clock.zoneWanted = true
     }
 
@@ -118,6 +120,8 @@ Page {
         Menu {
             focus: true
 
+            Timer { interval: Theme.longPatience; running: true; repeat: true; triggeredOnStart: true; onTriggered: Display.refresh() }
+
             Repeater {
                 model: Display.resolutions.length
 
@@ -126,14 +130,19 @@ Page {
 
                     text: option.text
                     value: option.note
-                    preferred: page.resolutionChosen ? option.value === Display.resolution : index === 0
+                    preferred: page.resolution < 0 ? index === 0 : option.value === page.resolution
+                    onPreferredChanged: if (preferred) focus = true
                     onActivated: {
-                        const resolution = option.value
-                        Display.tryResolution(resolution, () => {
-                            Prefs.setLocal("resolution", resolution)
-                            page.resolutionChosen = true
+                        const chosen = option.value
+                        const keep = () => {
+                            Prefs.setLocal("resolution", chosen)
+                            page.resolution = chosen
                             page.next()
-                        })
+                        }
+                        if (chosen === page.resolution) // It is in force, or comes back this moment.
+                            keep()
+                        else
+                            Display.tryResolution(chosen, keep, before => page.resolution = before)
                     }
                 }
             }
@@ -156,12 +165,12 @@ Page {
                 onActivated: Navigator.open("settings/WifiPage", { connected: page.next })
             }
 
-            ListRow { icon: "ethernet"; text: qsTr("Network cable"); mark: "chevron"; onActivated: Network.join({}, page.next) }
+            ListRow { icon: "ethernet"; text: qsTr("Network cable"); mark: "chevron"; onActivated: Network.useCable(page.next) }
 
             ListRow {
                 icon: Network.link.networkState ? "check" : "offline"
                 text: Network.link.networkState ? qsTr("Keep the current connection") : qsTr("Set up later")
-                preferred: Network.link.networkState
+                preferred: true
                 onActivated: page.next()
             }
         }

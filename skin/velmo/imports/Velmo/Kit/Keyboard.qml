@@ -126,7 +126,7 @@ Page {
             Label {
                 width: parent.width
                 size: Theme.noteSize
-                text: keyboard.complaint || qsTr("You can also type on your phone.")
+                text: keyboard.complaint || (Navigator.phonesReachUs ? qsTr("You can also type on your phone.") : "")
                 color: keyboard.complaint ? Theme.warning : Theme.note
                 horizontalAlignment: Text.AlignHCenter
             }

@@ -11,6 +11,9 @@ QtObject {
     /// The topmost page that fills the screen; only overlays lie above it.
     readonly property Item scene: pages.filter(page => !page.overlay).pop() || null
 
+    /// Phones can reach the box, and type.
+    property bool phonesReachUs
+
     /// False until the first page stands, which doesn't wait for a fade.
     property bool started
 

@@ -25,23 +25,33 @@ QtObject {
         { text: qsTr("Top and bottom"), value: 2 },
     ].filter(option => option.value === 0 || supported3dModes.includes(option.value))
 
+    /// Nobody tells when another television is plugged in, so this is called again and again while its formats are
+    /// offered.
+    function refresh() {
+        window.getSupportedResolutions()
+    }
+
     /// Switches on trial. `kept` is called when the viewer has confirmed the picture, or at once
-    /// when there is nothing to switch.
-    function tryResolution(wanted, kept) {
-        attempt(resolution, wanted, value => window.setResolution(value), kept)
+    /// when there is nothing to switch; `dropped` when the old format comes back.
+    function tryResolution(wanted, kept, dropped = () => {}) {
+        attempt(resolution, wanted, value => window.setResolution(value), kept, dropped)
     }
 
     function try3dMode(wanted) {
-        attempt(mode3d, wanted, value => window.set3dMode(value), () => {})
+        attempt(mode3d, wanted, value => window.set3dMode(value), () => {}, () => {})
     }
 
-    function attempt(before, wanted, apply, kept) {
+    function attempt(before, wanted, apply, kept, dropped) {
         if (wanted === before)
-            kept()
-        else if (apply(wanted))
-            Navigator.open("settings/KeepPictureDialog", { keep: kept, revert: () => apply(before) })
-        else
-            refuse()
+            return kept()
+        const revert = () => {
+            apply(before)
+            dropped(before)
+        }
+        if (apply(wanted))
+            return Navigator.open("settings/KeepPictureDialog", { keep: kept, revert: revert })
+        refuse()
+        dropped(before)
     }
 
     function refuse() {
