@@ -55,7 +55,7 @@ FocusScope {
         x: Theme.width - Theme.marginX - width
         y: 4.5 * Theme.unit
         width: 20 * Theme.unit
-        visible: (Live.playing || Playback.video) && status.visible && !Navigator.scene.insetsVideo
+        wanted: (Live.playing || Playback.video) && status.visible && !Navigator.scene.insetsVideo
     }
 
     StatusBar {
@@ -68,6 +68,7 @@ FocusScope {
     Item { id: stage }
     Toast { id: toast }
     BrowserRequests {}
+    Binding { target: Navigator; property: "phonesReachUs"; value: Network.link.networkState }
     Loader { active: Qt.application.arguments.includes("--log-focus"); source: "system/FocusLog.qml" }
     Loader { id: screenSaver; active: false; source: "system/ScreenSaver.qml" }
 
@@ -91,7 +92,10 @@ FocusScope {
         function onScreenSaverStart() { screenSaver.active = true }
         function onScreenSaverStop() { screenSaver.active = false }
         function onVideoToForeground() {
-            if (Playback.active)
+            // Whoever looks at a photo or plays a game may not press a key for long.
+            if (["media/PicturePage", "apps/AppPage", "OperaBrowserPage"].includes(Navigator.scene.objectName))
+                return
+            if (Playback.video)
                 Playback.show()
             else if (Live.playing)
                 Live.show()

@@ -76,7 +76,11 @@ Page {
             Navigator.open("livetv/ChannelList")
     }
 
-    onVisibleChanged: wake()
+    onVisibleChanged: {
+        wake()
+        if (visible && Display.mode3d !== 0)
+            Navigator.toast(qsTr("3D is on. Turn it off in Settings, Display and 3D."), "display")
+    }
 
     Timer { id: glance; interval: Theme.glanceTime; running: true; onTriggered: page.awake = false }
 

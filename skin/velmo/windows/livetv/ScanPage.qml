@@ -152,7 +152,7 @@ Page {
         x: Theme.marginX
         y: 53 * Theme.unit
         width: menu.width
-        visible: Live.playing && page.insetsVideo
+        wanted: Live.playing && page.insetsVideo
     }
 
     Loader {

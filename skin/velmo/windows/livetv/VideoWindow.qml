@@ -6,8 +6,11 @@ import VelmoRuntime 1.0
 /// Live TV in a small window, while it plays. A page that has one sets `insetsVideo` to this item's `visible`; on
 /// the others it is in the corner, also for a film.
 Item {
+    property bool wanted: Live.playing
+
     height: width * 9 / 16
-    visible: Live.playing
+    // The interface has a picture for each eye in 3D, but the video has one, which lies across both.
+    visible: wanted && Display.mode3d === 0
 
     VideoInset { anchors.fill: parent; radius: Theme.radius }
 
