@@ -49,6 +49,7 @@ void LocalSettings::onFutureStoreFinished(bool written)
 {
     if (!written) {
         logError() << "failed to save settings";
+        emit saveFailed();
         return;
     }
     emit saved();

@@ -108,7 +108,7 @@ public:
 
     /// Does nothing once a file has been read.
     void load();
-    /// Writes the present values on a pool thread, if any has changed; saved() follows.
+    /// Writes the present values on a thread of its own, if any has changed; saved() or saveFailed() follows.
     Q_INVOKABLE void save();
     /// Returns when every save asked for so far has ended: for the moment before a reboot.
     void waitForSave();
@@ -226,6 +226,8 @@ public:
 
 signals:
     void saved();
+    /// The next save() tries again.
+    void saveFailed();
     void countryChanged();
     void languageChanged();
     void resolutionChanged();
@@ -293,7 +295,6 @@ private:
     /// Guards all below. Recursive, since save() holds it while it calls every getter.
     mutable std::recursive_mutex m_mutex;
     bool m_changed = false;
-    /// The values of the latest save() that the task has not taken yet.
 
     FtuStates m_ftuInitialState = LANGUAGE_SELECTION;
     QLocale::Country m_country = QLocale::UnitedStates;

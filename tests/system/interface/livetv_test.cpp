@@ -57,6 +57,19 @@ TEST(FreshBox, ScansWatchesSwitchesAndComesBackOnTheLastChannel)
     EXPECT_TRUE(plays(yellow));
 }
 
+TEST(FreshBox, OkAloneLeadsToLiveTvWithoutACable)
+{
+    const QString setup = "setup/SetupPage";
+    broadcast();
+    ASSERT_EQ(run({"tvctl", "cable", "off"}).status, 0);
+    Viewer viewer({}, Viewer::OfTheBox);
+    ASSERT_TRUE(viewer.sees(setup));
+    ASSERT_TRUE(viewer.walks({{"Select Select", "settings/KeepPictureDialog"}, {"Select", setup}}));
+    ASSERT_TRUE(viewer.walks({{"Select Select Select", scan}}));
+    ASSERT_TRUE(plays(red, {440, 820}));
+    EXPECT_TRUE(viewer.walks({{"Select", live}}));
+}
+
 TEST_F(LiveTV, GivesWayToAFileFromAPhone)
 {
     Viewer viewer;
@@ -91,6 +104,17 @@ TEST_F(LiveTV, PlaysOnInTheHomeScreensWindowUntilItIsStopped)
     ASSERT_TRUE(media::waitForTone(0));
     ASSERT_TRUE(viewer.walks({{"[Live TV] Select", live}}));
     EXPECT_TRUE(plays(red));
+}
+
+TEST_F(LiveTV, StaysOutOfTheMenusIn3D)
+{
+    Viewer viewer;
+    ASSERT_TRUE(plays(red));
+    ASSERT_TRUE(viewer.walks({{"Home", home},
+                              {"[Settings] Select", "settings/SettingsPage"},
+                              {"Right [3D] Select [Side by side] Select", "settings/KeepPictureDialog"},
+                              {"[Keep] Select", "settings/SettingsPage"}}));
+    EXPECT_TRUE(tv::waitForState("window.position.2", 1280));
 }
 
 TEST_F(LiveTV, AHiddenChannelIsPassedOver)

@@ -4,6 +4,7 @@
 
 #include <support/webserver.h>
 
+#include <QDir>
 #include <QLocale>
 #include <QPointer>
 
@@ -53,6 +54,17 @@ TEST(Setup, TakesTheTimeZoneFromTheMakersServer)
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(setup));
     EXPECT_TRUE(waitForSetting("devicesettings.json", "time.timezone", "America/Denver"));
+}
+
+TEST(Setup, OffersWhatATelevisionShowsThatIsSwitchedOnLater)
+{
+    writeFile("/.velmo/settings2.json", R"({"ftuInitialState": 1})");
+    qputenv("BOARD_SETUP", "hdmi off");
+    Viewer viewer;
+    ASSERT_TRUE(viewer.sees(setup));
+    ASSERT_TRUE(viewer.reaches("720p"));
+    tv::command("hdmi on");
+    EXPECT_TRUE(viewer.reaches("1080p"));
 }
 
 TEST(Home, AHeldOkOrBackCountsOnce)
@@ -158,7 +170,7 @@ TEST(Settings, ChangesSurviveARestartWithoutANetwork)
         {"Down Select Up Up Select Up Select PlayPause", settings},
     }));
     EXPECT_TRUE(waitUntil(isEmber));
-    ASSERT_TRUE(waitForSetting("devicesettings.json", "manual_name", "qZ"));
+    ASSERT_TRUE(waitForSetting("devicesettings.json", "manual_name", "02005E100001qZ"));
     ASSERT_TRUE(
         waitForSetting("settings2.json", "backgroundImage", "/opt/velmo/skin/velmo/backgrounds/ember.jpg"));
 
@@ -187,6 +199,27 @@ TEST(Settings, AnUnconfirmedResolutionIsTakenBackAndNotSaved)
     EXPECT_TRUE(showsLines(720));
     EXPECT_THAT(readFile("/.velmo/settings2.json").toStdString(),
                 Not(testing::ContainsRegex("resolution\" *: *1")));
+}
+
+TEST(Settings, ALanguageThatCannotBeSavedIsToldOf)
+{
+    Viewer::skipSetup();
+    Viewer viewer;
+    ASSERT_TRUE(viewer.sees(home));
+    ASSERT_TRUE(viewer.walks({toSettings}));
+    ASSERT_TRUE(QDir().mkpath("/.velmo/settings2.json.tmp/in the way"));
+    ASSERT_TRUE(viewer.walks({{"[Time and language] Right [Language] Select [Français] Select", settings}}));
+    EXPECT_TRUE(tv::waitForPixel(640, 54, QColor("#171D30"))); // The message.
+}
+
+TEST(Settings, AnOlderFilesPinMayHaveAnyLength)
+{
+    Viewer::skipSetup();
+    writeFile("/.velmo/devicesettings.json", R"({"parental": {"lock_code": "11"}})");
+    Viewer viewer;
+    ASSERT_TRUE(viewer.sees(home));
+    ASSERT_TRUE(viewer.walks({toSettings, {"[Parental control] Right [TV shows] Select", "Keyboard"}}));
+    EXPECT_TRUE(viewer.walks({{"Select Select PlayPause", "Picker"}}));
 }
 
 TEST(Settings, RatingLimitsNeedThePin)

@@ -14,7 +14,7 @@ Menu {
         mark: "chevron"
         onActivated: Navigator.enterText({
             title: qsTr("Name of this Velmo"),
-            text: Prefs.device.deviceName,
+            text: name,
             maximumLength: 40,
             action: entered => Prefs.setDevice({ deviceName: entered.trim() }),
         })

@@ -20,7 +20,8 @@ QtObject {
             return action()
         Navigator.enterText({
             title: qsTr("Enter your PIN"),
-            layout: "pin",
+            layout: /^\d{4}$/.test(code) ? "pin" : "letters", // An older file may hold any text.
+            secret: true,
             check: entered => PinGuard.admits(entered, code) ? "" : delay() || qsTr("Wrong PIN. Try again."),
             action: action,
         }).complaint = delay()

@@ -26,7 +26,11 @@ QtObject {
     readonly property string background: backgrounds.find(path => path === local.backgroundImage)
                                          || backgrounds.find(path => path.endsWith("/midnight.jpg")) || ""
 
+    /// The viewer knows that the disk takes nothing.
+    property bool warned
+
     function setLocal(name, value) {
+        warned = false
         VelmoRuntime.LocalSettings[name] = value
         VelmoRuntime.LocalSettings.save()
         local = copy(VelmoRuntime.LocalSettings, localNames)
@@ -34,9 +38,17 @@ QtObject {
 
     /// Takes an object of names and values, which are saved together.
     function setDevice(values) {
+        warned = false
         Object.assign(VelmoRuntime.DeviceSettings, values)
         VelmoRuntime.DeviceSettings.save()
         device = copy(VelmoRuntime.DeviceSettings, deviceNames)
+    }
+
+    function warn() {
+        if (!warned)
+            Navigator.toast(qsTr("The setting couldn’t be saved"), "warning")
+        warned = true
+        retry.start()
     }
 
     function copy(source, names) {
@@ -61,7 +73,22 @@ QtObject {
 
         function onSettingsSaved(saved) {
             if (!saved)
-                Navigator.toast(qsTr("The setting couldn’t be saved"), "warning")
+                warn()
+        }
+    }
+
+    readonly property Connections localChanges: Connections {
+        target: VelmoRuntime.LocalSettings
+
+        function onSaveFailed() { warn() }
+    }
+
+    readonly property Timer retry: Timer {
+        interval: Theme.savingPause
+        onTriggered: {
+            VelmoRuntime.LocalSettings.save()
+            if (VelmoRuntime.DeviceSettings.dirty)
+                VelmoRuntime.DeviceSettings.save()
         }
     }
 }
