@@ -1,6 +1,7 @@
 #include "appfolder.h"
 
 #include <basekit/fileutils.h>
+#include <basekit/worker.h>
 #include <basekit/ziputils.h>
 
 #include <QDir>
@@ -21,6 +22,16 @@ bool mark(const QString &draft)
     QFile marker(draft + '/' + SUCCESS_INSTALLED_FILE_NAME);
     QFile::remove(draft + '/' + LOCAL_MODE_FILE_NAME);
     return !isLocal(draft) && marker.open(QIODevice::WriteOnly) && syncfs(marker.handle()) == 0;
+}
+
+/// No app's draft is named so, since no id begins with a dot.
+QString unusedName(const QString &appsFolder)
+{
+    for (int number = 0;; ++number) {
+        const QString name = appsFolder + "/.." + QString::number(number) + draftSuffix;
+        if (!QFileInfo::exists(name))
+            return name;
+    }
 }
 
 } // namespace
@@ -50,31 +61,29 @@ bool fillDraft(const QString &folder, const QString &package)
     return false;
 }
 
-bool adoptDraft(const QString &folder)
+bool adoptDraft(const QString &folder, Worker &disk)
 {
     const QString draft = draftOf(folder);
     // Where the file system can exchange the two, a power cut leaves the old version or the new one.
     if (renameat2(AT_FDCWD, QFile::encodeName(draft), AT_FDCWD, QFile::encodeName(folder), RENAME_EXCHANGE) ==
         0)
-        return FileUtils::deleteDir(draft), true;
-    return FileUtils::deleteDir(folder) && QDir().rename(draft, folder);
+        return remove(draft, disk), true;
+    return remove(folder, disk) && QDir().rename(draft, folder);
 }
 
-bool remove(const QString &folder)
+bool remove(const QString &folder, Worker &disk)
 {
-    // Its own draft may be filling just now.
-    const QString removed = draftOf(draftOf(folder));
-    FileUtils::deleteDir(removed);
-    QDir().rename(folder, removed);
-    FileUtils::deleteDir(removed);
+    const QString hidden = unusedName(QFileInfo(folder).path());
+    if (QDir().rename(folder, hidden))
+        disk.run([hidden] { FileUtils::deleteDir(hidden); });
     return !QFileInfo::exists(folder);
 }
 
-void sweepDrafts(const QString &appsFolder)
+void sweepDrafts(const QString &appsFolder, Worker &disk)
 {
     const QDir folder(appsFolder);
     for (const QString &name : folder.entryList({QString(".*") + draftSuffix}, QDir::Dirs | QDir::Hidden))
-        FileUtils::deleteDir(folder.filePath(name));
+        remove(folder.filePath(name), disk);
 }
 
 } // namespace velmo::AppFolder

@@ -2,8 +2,13 @@
 
 #include <QString>
 
+namespace velmo {
+class Worker;
+}
+
 /// An app's folder comes and goes in one step, whenever the power fails: it is filled and emptied under a
-/// hidden name beside its own. Any thread, but one at a time for each folder.
+/// hidden name beside its own. Whatever takes a Worker leaves the deleting to that, and is for the GUI
+/// thread.
 namespace velmo::AppFolder {
 
 /// In a folder that was installed completely.
@@ -18,10 +23,10 @@ QString draftOf(const QString &folder);
 /// Extracts the package into the folder's draft and waits for the disk. A failure leaves no draft.
 bool fillDraft(const QString &folder, const QString &package);
 /// Puts the draft in the place of the folder, and of what was there.
-bool adoptDraft(const QString &folder);
+bool adoptDraft(const QString &folder, Worker &disk);
 /// True when nothing is left at the path.
-bool remove(const QString &folder);
-/// Deletes the drafts that a power cut has left in the folder of all apps.
-void sweepDrafts(const QString &appsFolder);
+bool remove(const QString &folder, Worker &disk);
+/// Deletes what a power cut has left under hidden names in the folder of all apps.
+void sweepDrafts(const QString &appsFolder, Worker &disk);
 
 } // namespace velmo::AppFolder

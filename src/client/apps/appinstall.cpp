@@ -1,6 +1,6 @@
-// How the AppManager installs and removes apps. An install is a chain: room for the package, download,
-// signatures, room for the contents, extraction. Only its last step touches the app's folder, so an upgrade
-// that fails leaves the version that works, unless there was no room for both.
+// How the AppManager installs apps. An install is a chain: room for the package, download, signatures, room
+// for the contents, extraction. Only its last step touches the app's folder, so an upgrade that fails leaves
+// the version that works, unless there was no room for both.
 
 #include "appmanager.h"
 
@@ -9,13 +9,13 @@
 #include "applicationdata.h"
 #include "appsecurity.h"
 
-#include <basekit/fileutils.h>
 #include <basekit/logger.h>
 #include <basekit/versionutils.h>
 #include <basekit/ziputils.h>
 
 #include <QFileInfo>
 #include <QFutureWatcher>
+#include <QPointer>
 #include <QUrl>
 #include <QtConcurrentRun>
 
@@ -60,14 +60,6 @@ bool contradicts(const QString &descriptorPath, const AppDesc &offered)
            VersionUtils::compare(packed->version(), offered.version()) < 0;
 }
 
-qint64 sizeOf(const QList<AppPointer> &apps)
-{
-    qint64 size = 0;
-    for (const AppPointer &app : apps)
-        size += app->extractedSize();
-    return size;
-}
-
 } // namespace
 
 AppManager::InstallResult AppManager::installOrUpgradeAppIfNeeded(const AppPointer &desc, bool run,
@@ -81,43 +73,45 @@ AppManager::InstallResult AppManager::installOrUpgradeAppIfNeeded(const AppPoint
         return InstallUnderWay;
     }
     const AppPointer installed = m_installedApps.value(desc->id());
-    if (!installed) {
-        logDebug() << "App not installed, installing it now";
-        return installApp(desc, run, args);
-    }
-    if (VersionUtils::compare(installed->version(), desc->version()) >= 0)
+    if (installed && VersionUtils::compare(installed->version(), desc->version()) >= 0)
         return UpToDate;
-    logDebug() << "App installed but there's a newer version, upgrading";
-    return installApp(desc, run, args);
+    logDebug() << (installed ? "App installed but there's a newer version, upgrading"
+                             : "App not installed, installing it now");
+    installApp(desc, run, args);
+    return InstallUnderWay;
 }
 
-AppManager::InstallResult AppManager::installApp(const AppPointer &desc, bool run, const QVariantMap &args)
+void AppManager::installApp(const AppPointer &desc, bool run, const QVariantMap &args)
 {
     ApplicationData &install = *(m_installs[desc->id()] = std::make_unique<ApplicationData>());
     install.desc = desc;
     install.packagePath = Application::instance()->tempDirectory() + '/' + desc->zipFileName();
     install.runAfterInstall = run;
     install.args = args;
+    prepareDownload(install);
 
     emit appInstallStarted(desc->splashUrl());
-    if (!freeRequiredSize(desc->compressedSize(), desc->id())) {
-        installError(install, NoRoom,
-                     "Not enough space to download : " + desc->id() +
-                         ". Missing bytes: " + QString::number(desc->compressedSize()));
-        return InstallFailed;
-    }
-    startDownload(install);
     emit appChanged(desc->id());
-    return InstallUnderWay;
+    const auto download = [this, &install, download = QPointer(install.download.get())](bool hasRoom) {
+        if (!download)
+            return; // The install has been cancelled.
+        const AppDesc &desc = *install.desc;
+        if (!hasRoom)
+            return installError(install, NoRoom,
+                                "Not enough space to download : " + desc.id() +
+                                    ". Missing bytes: " + QString::number(desc.compressedSize()));
+        logInfo() << "Start downloading from" << QUrl(desc.downloadUrl()) << "to:" << install.packagePath;
+        install.stallTimer.start(m_stallLimit);
+        download->start();
+    };
+    freeRequiredSize(desc->compressedSize(), download, desc->id());
 }
 
-void AppManager::startDownload(ApplicationData &install)
+void AppManager::prepareDownload(ApplicationData &install)
 {
-    const AppDesc &desc = *install.desc;
-    logInfo() << "Start downloading from" << QUrl(desc.downloadUrl()) << "to:" << install.packagePath;
     install.download = std::make_unique<FileDownload>(*Application::instance()->networkAccessManagerFactory(),
-                                                      desc.downloadUrl(), install.packagePath, false,
-                                                      desc.compressedSize(), true);
+                                                      install.desc->downloadUrl(), install.packagePath, false,
+                                                      install.desc->compressedSize(), true);
     connect(install.download.get(), &FileDownload::downloadProgress, this, [this, &install](uint percent) {
         install.percent = int(std::min(percent, 99u));
         emit appChanged(install.desc->id());
@@ -132,8 +126,6 @@ void AppManager::startDownload(ApplicationData &install)
         if (std::exchange(install.bytesAtLastLook, bytes) == bytes)
             installError(install, DownloadFailed, "The server has stopped sending: " + install.desc->id());
     });
-    install.stallTimer.start(m_stallLimit);
-    install.download->start();
 }
 
 void AppManager::zipDownloadComplete(ApplicationData &install, const QString &errMsg)
@@ -162,11 +154,14 @@ void AppManager::downloadComplete(ApplicationData &install)
     onPool(this, trustedSize, [this, &install](std::optional<qint64> size) {
         const QString id = install.desc->id();
         if (!size)
-            installError(install, Untrusted, "Download error - can't verify signature for: " + id);
-        else if (!freeRequiredSize(*size, id))
-            installError(install, NoRoom, "Not enough space to download : " + id);
-        else
-            extract(install, *size);
+            return installError(install, Untrusted, "Download error - can't verify signature for: " + id);
+        const auto unpack = [this, &install, size = *size](bool hasRoom) {
+            if (hasRoom)
+                extract(install, size);
+            else
+                installError(install, NoRoom, "Not enough space to download : " + install.desc->id());
+        };
+        freeRequiredSize(*size, unpack, id);
     });
 }
 
@@ -185,7 +180,7 @@ void AppManager::extractComplete(ApplicationData &install, bool extracted)
                             "The package holds another app or version than: " + desc->id());
     if (extracted && AppFolder::isLocal(desc->localPath()))
         return installError(install, Cancelled, "A developer's folder has come meanwhile: " + desc->id());
-    if (!extracted || !AppFolder::adoptDraft(desc->localPath()))
+    if (!extracted || !AppFolder::adoptDraft(desc->localPath(), m_disk))
         return installError(install, BadPackage, "Failed to extract zip file");
 
     m_installedApps[desc->id()] = desc;
@@ -208,7 +203,7 @@ void AppManager::installError(ApplicationData &install, Failure failure, const Q
         done->download->abort();
         done->download.reset();
     }
-    FileUtils::deleteDir(AppFolder::draftOf(done->desc->localPath()));
+    AppFolder::remove(AppFolder::draftOf(done->desc->localPath()), m_disk);
     emit appInstallComplete(false);
     emit appChanged(done->desc->id());
     fail(done->desc->id(), failure, message);
@@ -236,66 +231,6 @@ void AppManager::cancelInstall(const QString &appId)
 {
     if (const auto install = m_installs.find(appId); install != m_installs.end() && install->second->download)
         installError(*install->second, Cancelled, "Install cancelled: " + appId);
-}
-
-bool AppManager::uninstallApp(const QString &appId)
-{
-    const AppPointer desc = m_installedApps.value(appId);
-    if (!desc) {
-        logDebug() << "Request to uninstall non existent app" << appId;
-        return true;
-    }
-    logInfo() << "Uninstalling app. Deleting directory" << appId << desc->localPath();
-    if (desc->localPath().isEmpty())
-        return true;
-    if (!AppFolder::remove(desc->localPath())) {
-        fail(appId, RemovalFailed, "Failed to uninstall: " + appId);
-        return false;
-    }
-    m_installedApps.remove(appId);
-    emit appChanged(desc->id());
-    return true;
-}
-
-bool AppManager::freeRequiredSize(qint64 required, const QString &upgradedId)
-{
-    const QString folder = Application::instance()->applicationsDirectory();
-    qint64 available = 0;
-    qint64 total = 0;
-    if (!FileUtils::freeTotalSpace(folder, available, total)) {
-        logError() << "Error trying to get size of the drive of: " << folder;
-        return false;
-    }
-    if (available >= required)
-        return true;
-
-    QList<AppPointer> candidates;
-    for (const AppPointer &app : qAsConst(m_installedApps)) {
-        if (!app->isLocal() && !AppFolder::isLocal(app->localPath()))
-            candidates << app;
-    }
-    if (total < required || sizeOf(candidates) + available < required) {
-        logError() << "App size is too large to be installed on: " << folder;
-        return false;
-    }
-
-    std::sort(candidates.begin(), candidates.end(), [&](const AppPointer &a, const AppPointer &b) {
-        return std::pair(a->id() != upgradedId, a->lastRunTime()) <
-               std::pair(b->id() != upgradedId, b->lastRunTime());
-    });
-    for (const AppPointer &app : qAsConst(candidates)) {
-        if (available >= required || !uninstallApp(app->id()))
-            break;
-        available += app->extractedSize();
-        if (app->id() != upgradedId)
-            emit appRemovedForRoom(app->id());
-    }
-    return available >= required;
-}
-
-qint64 AppManager::getInstalledAppsTotalSize() const
-{
-    return sizeOf(m_installedApps.values());
 }
 
 } // namespace velmo

@@ -87,7 +87,7 @@ QString startUrl(const AppDesc &desc, const QVariantMap &args)
 
 AppManager::AppManager(QObject *parent) : QObject(parent)
 {
-    AppFolder::sweepDrafts(appsFolder());
+    AppFolder::sweepDrafts(appsFolder(), m_disk);
     loadInstalledApps();
 }
 
@@ -184,11 +184,8 @@ void AppManager::runApp(const QString &appId, const QVariantMap &appArgs)
         return fail(appId, NotInCatalogue, "App id not found on server: " + appId);
     m_currentName = desc->name();
 
-    const InstallResult result = installOrUpgradeAppIfNeeded(desc, true, appArgs);
-    if (result == UpToDate)
+    if (installOrUpgradeAppIfNeeded(desc, true, appArgs) == UpToDate)
         actualRunApp(desc, appArgs);
-    else if (result == InstallFailed)
-        logError() << "App failed to be installed: " << appId;
 }
 
 void AppManager::runWithoutUpgrade(const QString &appId)
@@ -228,6 +225,7 @@ void AppManager::actualRunApp(const AppPointer &desc, const QVariantMap &args)
     else
         emit runQmlApp(type == "qml" ? desc->localPath() + "/main.qml" : desc->qmlWindow(), args,
                        desc->splashUrl(), desc->stopMedia());
+    m_runningId = desc->id(); // By now the screens have closed the app that ran before.
 }
 
 bool AppManager::prepareQmlApp(const QString &appId)
@@ -253,6 +251,7 @@ void AppManager::reportLaunch(const AppDesc &desc)
 
 void AppManager::appClosed()
 {
+    m_runningId.clear();
     const Application *application = Application::instance();
     application->statsManager()->reportEvent("app_close",
                                              {{"app_id", m_currentId}, {"app_version", m_currentVersion}});

@@ -8,6 +8,7 @@
 #include <QVariantMap>
 
 #include <chrono>
+#include <functional>
 #include <map>
 #include <optional>
 
@@ -16,12 +17,13 @@ namespace velmo {
 struct ApplicationData;
 
 /// Knows the installed apps and starts them (appmanager.cpp); installs, upgrades and removes them
-/// (appinstall.cpp). QML knows it as "AppMgr". Owned by the Application; lives on the GUI thread.
+/// (appinstall.cpp, appremoval.cpp). QML knows it as "AppMgr". Owned by the Application; lives on the GUI
+/// thread.
 class AppManager : public QObject {
     Q_OBJECT
 
 public:
-    enum InstallResult { UpToDate, InstallFailed, InstallUnderWay };
+    enum InstallResult { UpToDate, InstallUnderWay };
 
     enum Failure {
         NotInCatalogue,
@@ -87,9 +89,11 @@ public:
     /// What the app has stored stays, for the next version.
     Q_INVOKABLE bool uninstallApp(const QString &appId);
     Q_INVOKABLE bool eraseAppData(const QString &appId) { return m_settings.erase(appId); }
-    /// Whether that many bytes are free for apps, after removing those that ran least recently if need be.
-    /// Built-in and developer's apps stay; one that is being upgraded goes first.
-    bool freeRequiredSize(qint64 required, const QString &upgradedId = {});
+    /// Tells whether that many bytes are free for apps, after removing those that ran least recently if need
+    /// be. Built-in and developer's apps stay, as does the one that runs; one that is being upgraded goes
+    /// first.
+    void freeRequiredSize(qint64 required, const std::function<void(bool)> &then,
+                          const QString &upgradedId = {});
     qint64 getInstalledAppsTotalSize() const;
 
 signals:
@@ -118,14 +122,15 @@ private:
     void reportLaunch(const AppDesc &desc);
     void fail(const QString &appId, Failure failure, const QString &message);
 
-    InstallResult installApp(const AppPointer &desc, bool run, const QVariantMap &args);
-    void startDownload(ApplicationData &install);
+    void installApp(const AppPointer &desc, bool run, const QVariantMap &args);
+    void prepareDownload(ApplicationData &install);
     void zipDownloadComplete(ApplicationData &install, const QString &errMsg);
     void downloadComplete(ApplicationData &install);
     void extract(ApplicationData &install, qint64 size);
     void extractComplete(ApplicationData &install, bool extracted);
     void installError(ApplicationData &install, Failure failure, const QString &message);
     std::unique_ptr<ApplicationData> release(ApplicationData &install);
+    bool removeApps(qint64 bytes, const QString &upgradedId);
 
     AppMap m_installedApps;
     /// By app id.
@@ -135,6 +140,8 @@ private:
     QString m_currentName;
     QString m_currentPath;
     QString m_currentVersion;
+    /// Empty while no app runs.
+    QString m_runningId;
     AppsSettings m_settings;
     Worker m_disk;
 };

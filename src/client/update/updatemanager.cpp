@@ -191,8 +191,10 @@ bool UpdateManager::freeRequiredSize(qint64 size)
         return true;
 
     // Whatever room the apps give up serves the next attempt.
-    if (!Application::instance()->appManager()->freeRequiredSize(size))
-        logError() << "Not enough space for upgrade image.";
+    Application::instance()->appManager()->freeRequiredSize(size, [](bool hasRoom) {
+        if (!hasRoom)
+            logError() << "Not enough space for upgrade image.";
+    });
     return false;
 }
 

@@ -88,8 +88,12 @@ protected:
         writeFile(appsFolder + id + '/' + marker, {});
     }
 
-    /// The folder of all apps, without the file of dates.
-    static QString folders() { return namesIn(appsFolder).remove(QRegExp("run_info\\S*")).simplified(); }
+    /// The folder of all apps once the disk is at rest, without the file of dates.
+    static QString folders()
+    {
+        EXPECT_TRUE(waitUntil([] { return !namesIn(appsFolder).contains(".draft"); }));
+        return namesIn(appsFolder).remove(QRegExp("run_info\\S*")).simplified();
+    }
 
     WebServer server{Deployment::current().serverUrl("/")};
     QStringList heard;

@@ -26,6 +26,14 @@ protected:
         });
     }
 
+    bool makesRoom(qint64 bytes)
+    {
+        std::optional<bool> answer;
+        manager().freeRequiredSize(bytes, [&](bool hasRoom) { answer = hasRoom; });
+        EXPECT_TRUE(waitUntil([&] { return answer.has_value(); }));
+        return answer == true;
+    }
+
     QByteArray rest;
     QTcpSocket *connection = nullptr;
 };
@@ -80,6 +88,7 @@ TEST_F(Install, AnUpgradeReplacesTheWorkingAppOnlyOnceItIsWholeAndTrusted)
     }
 
     // There is no room for both versions.
+    manager().appClosed();
     offer({packApp("game", "2.0", {{"data", QByteArray(3 * MB, 0)}})});
     EXPECT_EQ(launch("game"), installedAndRun("game"));
     EXPECT_EQ(folders(), "bystander game");
@@ -231,14 +240,32 @@ TEST_F(Install, MakesRoomWithTheAppsThatRanLeastRecently)
     offer({huge, packApp("large", "1.0", {{"data", QByteArray(2 * MB, 0)}})});
     EXPECT_EQ(launch("huge"),
               "started, incomplete, Not enough space to download : huge. Missing bytes: 4294967296");
-    EXPECT_FALSE(manager().freeRequiredSize(MB * 7 / 2));
+    EXPECT_FALSE(makesRoom(MB * 7 / 2));
     EXPECT_EQ(folders(), "mine older oldest recent");
 
     EXPECT_EQ(launch("large"), installedAndRun("large"));
     EXPECT_EQ(folders(), "large mine recent");
-    EXPECT_TRUE(manager().freeRequiredSize(3 * MB));
+    EXPECT_FALSE(makesRoom(3 * MB));
+    manager().appClosed();
+    EXPECT_TRUE(makesRoom(3 * MB));
     EXPECT_EQ(folders(), "mine");
     EXPECT_EQ(launch("filebrowser"), "local/LocalMedia.qml");
+}
+
+TEST_F(Install, ARemovedAppLeavesTheDiskInItsOwnTimeAndBeforeAnyOther)
+{
+    place("kept", ".extracted", MB / 2);
+    place("removed", ".extracted", MB * 5 / 2);
+    offer({packApp("large", "1.0", {{"data", QByteArray(2 * MB, 0)}})});
+    {
+        const Worker::Pause pause;
+        EXPECT_TRUE(manager().uninstallApp("removed"));
+        EXPECT_FALSE(QFile::exists(appsFolder + "removed"));
+        EXPECT_GT(FileUtils::dirSize(appsFolder), 3 * MB);
+        manager().runApp("large");
+    }
+    EXPECT_EQ(outcomeFor("large"), installedAndRun("large"));
+    EXPECT_EQ(folders(), "kept large");
 }
 
 TEST_F(Install, ADiskThatFillsUpDuringExtractionLeavesNothing)

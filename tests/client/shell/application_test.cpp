@@ -328,8 +328,11 @@ TEST(SessionManager, ClearsTheDataOfOutsideServices)
 
 TEST(AppManager, SaysWhetherThereIsRoom)
 {
-    EXPECT_TRUE(client().appManager()->freeRequiredSize(1000));
-    EXPECT_FALSE(client().appManager()->freeRequiredSize(1LL << 60));
+    std::vector<bool> answers;
+    for (const qint64 bytes : {1000LL, 1LL << 60})
+        client().appManager()->freeRequiredSize(bytes, [&](bool hasRoom) { answers.push_back(hasRoom); });
+    EXPECT_TRUE(waitUntil([&] { return answers.size() == 2; }));
+    EXPECT_THAT(answers, testing::ElementsAre(true, false));
 }
 
 TEST(WatchDog, LogsTheMemoryAndEndsWithItsOwner)

@@ -171,7 +171,7 @@ TEST_F(ScriptedUpdate, AnImageTooLargeForTheDiskIsNotFetched)
     check();
     EXPECT_FALSE(manager.downloadUpdate());
     expectNothingToInstall();
-    EXPECT_TRUE(log.contains("Not enough space for upgrade image."));
+    EXPECT_TRUE(waitUntil([&] { return log.contains("Not enough space for upgrade image."); }));
     EXPECT_EQ(server.count("/image"), 0);
 
     offer();

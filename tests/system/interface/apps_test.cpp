@@ -71,7 +71,8 @@ TEST_F(Apps, AreInstalledRunUpgradedAndRemovedWithTheRemote)
 
     ASSERT_TRUE(
         viewer.walks({{"Back Info", details}, {"[Remove] Select", "Dialog"}, {"[Remove] Select", appsPage}}));
-    EXPECT_EQ(namesIn("/.velmo/apps") + ';' + namesIn("/.velmo/apps_data"), "run_info;");
+    EXPECT_TRUE(waitUntil([] { return namesIn("/.velmo/apps") == "run_info"; }));
+    EXPECT_EQ(namesIn("/.velmo/apps_data"), "");
 }
 
 TEST_F(Apps, TheSamplesPlayAndKeepTheirSettings)
@@ -164,7 +165,7 @@ TEST_F(Apps, AreWholeOrGoneAfterAPowerCutInAnyStep)
     cutsWhen(logged("Uninstalling app"));
     ASSERT_TRUE(waitUntil(logged("showing apps/AppPage"), 60s));
     EXPECT_TRUE(readFile(folder + "/descriptor.xml").contains("2.0"));
-    EXPECT_FALSE(namesIn("/.velmo/apps").contains("draft"));
+    EXPECT_TRUE(waitUntil([] { return !namesIn("/.velmo/apps").contains("draft"); }));
 }
 
 } // namespace
