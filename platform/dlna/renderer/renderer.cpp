@@ -1,6 +1,7 @@
 #include "renderer.h"
 
 #include "documents.h"
+#include "requestcheck.h"
 
 #include <libsoup/soup.h>
 
@@ -67,9 +68,7 @@ void Renderer::join(GUPnPContext *context)
     }
     for (const BUPnPIconInfo &icon : m_settings.deviceInfo.icons)
         gupnp_context_host_path(context, icon.url.c_str(), icon.url.c_str());
-    if (m_settings.dial)
-        g_signal_connect_swapped(gupnp_context_get_server(context), "request-read", G_CALLBACK(onRequest),
-                                 this);
+    g_signal_connect_swapped(gupnp_context_get_server(context), "request-read", G_CALLBACK(onRequest), this);
 
     gssdp_resource_group_set_message_delay(gupnp_root_device_get_ssdp_resource_group(device), messageDelayMs);
     gupnp_root_device_set_available(device, true);
@@ -89,7 +88,9 @@ void Renderer::leave(GUPnPContext *context)
 
 void Renderer::onRequest(Renderer *self, SoupServerMessage *message)
 {
-    if (!g_str_has_suffix(g_uri_get_path(soup_server_message_get_uri(message)), ".xml"))
+    refuseWithoutAction(message);
+    if (!self->m_settings.dial ||
+        !g_str_has_suffix(g_uri_get_path(soup_server_message_get_uri(message)), ".xml"))
         return;
     const BUPnPDeviceInfo &info = self->m_settings.deviceInfo;
     const std::string url = "http://" + addressOf(soup_server_message_get_local_address(message)) + ':' +

@@ -8,6 +8,8 @@
 #include <QNetworkDatagram>
 #include <QPointer>
 
+#include <malloc.h>
+
 #include <csignal>
 #include <future>
 #include <mutex>
@@ -342,6 +344,20 @@ TEST_F(Renderer, KeepsNoMoreThanACommandNeeds)
         control("SetAVTransportURI", {{"CurrentURI", "http://a/b"}, {"CurrentURIMetaData", didl(item)}}), "");
     EXPECT_EQ(BDlna_Mmi_GetUri(mmi), "http://a/b");
     EXPECT_EQ(BDlna_Mmi_GetMetadata(mmi), "");
+}
+
+TEST_F(Renderer, ForgetsACallWithoutItsAction)
+{
+    const QByteArray body = "<Envelope><Body>" + QByteArray("<a/>").repeated(200'000) + "</Body></Envelope>";
+    const auto call = [&] {
+        return askBox(54321, "POST /AVTransport/control", body,
+                      {"SOAPAction: \"urn:schemas-upnp-org:service:AVTransport:1#Play\""})
+            .status;
+    };
+    EXPECT_EQ(call(), 412);
+    const size_t before = mallinfo2().uordblks;
+    EXPECT_EQ(call(), 412);
+    EXPECT_LT(mallinfo2().uordblks, before + (10 << 20));
 }
 
 TEST_F(Renderer, TellsItsSubscribers)
