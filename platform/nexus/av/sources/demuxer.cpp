@@ -6,6 +6,7 @@ extern "C" {
 #include <libavformat/avformat.h>
 #include <libavutil/avstring.h>
 #include <libavutil/display.h>
+#include <libavutil/opt.h>
 }
 
 #include <algorithm>
@@ -71,9 +72,11 @@ bool Demuxer::open()
         logFailure("a playback can't make sense of its file");
     else if (m_container->isMultiplex())
         m_container->context()->flags |= AVFMT_FLAG_GENPTS; // They need not stamp every picture.
-    else if (av_match_list(m_container->context()->iformat->name, "aac,loas,eac3,dts", ','))
-        avformat_find_stream_info(m_container->context(),
-                                  nullptr); // Only decoding tells how long a block is.
+    else if (av_match_list(m_container->context()->iformat->name, "aac,loas,eac3,dts", ',')) {
+        // Only decoding tells how long a block is; but a song's cover could fill the memory.
+        av_opt_set(m_container->context(), "codec_whitelist", "aac,aac_latm,eac3,dca", 0);
+        avformat_find_stream_info(m_container->context(), nullptr);
+    }
     return m_container != nullptr;
 }
 

@@ -1,6 +1,8 @@
 #include "avtest.h"
 
+#include <QBuffer>
 #include <QFile>
+#include <QImage>
 
 #include <random>
 #include <thread>
@@ -199,6 +201,30 @@ TEST_F(Playback, PlaysTheSoundOfAFilmWhoseCodecTheChipLacks)
     ASSERT_TRUE(deck.play(media::path("hevc-aac.mkv")));
     EXPECT_TRUE(deck.waitForEnd());
     EXPECT_EQ(recorder.stop().trackTone(), media::firstTrackTone);
+}
+
+TEST_F(Playback, DecodesNoCoverHoweverLarge)
+{
+    QBuffer cover;
+    QImage(12000, 12000, QImage::Format_Grayscale8).save(&cover, "PNG");
+    const QByteArray frame = QByteArray("\0image/png\0\3\0", 13) + cover.data();
+    const auto sized = [](const char *name, int size, int bits) {
+        QByteArray bytes(name);
+        for (int shift = 3 * bits; shift >= 0; shift -= bits)
+            bytes += char(size >> shift & ((1 << bits) - 1));
+        return bytes;
+    };
+    writeFile("/tmp/song.aac", sized("ID3\3", frame.size() + 10, 7).insert(4, QByteArray(2, '\0')) +
+                                   sized("APIC", frame.size(), 8) + QByteArray(2, '\0') + frame +
+                                   readFile(media::make({"/tmp/plain.aac", "12", "none", "1"})));
+    const auto peak = [] {
+        return QString(readFile("/proc/self/status")).section("VmHWM:", 1).section("kB", 0, 0).toInt();
+    };
+    writeFile("/proc/self/clear_refs", "5"); // The peak begins anew.
+    const int before = peak();
+    ASSERT_TRUE(deck.play("/tmp/song.aac"));
+    EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
+    EXPECT_LT(peak(), before + 100'000);
 }
 
 TEST_F(Playback, EndsAtOnceWhenNoTrackCanBePlayed)
