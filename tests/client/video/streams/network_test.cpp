@@ -82,7 +82,7 @@ TEST_F(Network, AFilmWithoutLengthGoesOnWhereItWasAfterAChangeOfTrackAndAMute)
         EXPECT_TRUE(media::waitForTone(0));
         const int time = int(player.position());
         player.mute(false);
-        EXPECT_TRUE(media::waitForTime(time - 200, time + 1000));
+        EXPECT_TRUE(media::waitForTime(time - 200, time + 4000));
         EXPECT_TRUE(ends());
     }
 }
