@@ -196,7 +196,7 @@
     </message>
     <message>
         <source>Downloading, %1%. It goes on if you leave.</source>
-        <translation>Descargando, %1 %. Continúa aunque salgas.</translation>
+        <translation>Descargando, %1&#xa0;%. Continúa aunque salgas.</translation>
     </message>
     <message>
         <source>Checking and unpacking…</source>
