@@ -4,11 +4,10 @@
 
 #include "stacktrace.h"
 
-#include "callstack.h"
 #include "logger.h"
 #include "threadstacks.h"
 
-#include <QFile>
+#include <callstack/callstack.h>
 
 #include <atomic>
 #include <cerrno>
@@ -19,7 +18,6 @@
 #include <ctime>
 #include <fcntl.h>
 #include <semaphore.h>
-#include <sys/mman.h>
 #include <thread>
 #include <unistd.h>
 
@@ -216,20 +214,14 @@ void StackTrace::installCrashHandler()
         sigaction(signal, &action, nullptr);
 }
 
-QString StackTrace::dumpStack(const ucontext_t *context)
+QString StackTrace::dumpStack(ucontext_t *context)
 {
     CallStack stack;
     stack.capture(context);
     if (stack.isEmpty()) {
         logError() << "backtrace is empty, possibly currupt";
-        return {};
     }
-    QFile text;
-    if (!text.open(memfd_create("stack", MFD_CLOEXEC), QIODevice::ReadOnly, QFile::AutoCloseHandle))
-        return {};
-    stack.write(text.handle(), CallStack::Readable);
-    lseek(text.handle(), 0, SEEK_SET);
-    return QString::fromUtf8(text.readAll());
+    return QString::fromStdString(stack.text());
 }
 
 void StackTrace::print()

@@ -17,7 +17,7 @@ public:
     static void installCrashHandler();
 
     /// The calling thread's stack, a line for each frame, from the context's place when one is given.
-    static QString dumpStack(const ucontext_t *context);
+    static QString dumpStack(ucontext_t *context);
     static void print();
 
     /// Asks for a thread list and gives it two seconds.

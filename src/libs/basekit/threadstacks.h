@@ -1,6 +1,6 @@
 #pragma once
 
-#include "callstack.h"
+#include <callstack/callstack.h>
 
 #include <sys/types.h>
 

@@ -35,6 +35,7 @@ INSTANTIATE_TEST_SUITE_P(
     In, Crash,
     testing::Values(Way{"main", R"(faulting thread \[[0-9]+\]\):\s 1: 0x[0-9a-f]+ <followNull\(\)\+0x)"},
                     Way{"worker", R"(followNull.*Thread [0-9]+:.*<main\+)"},
+                    Way{"callback", R"( 1: \(nil\) <\+> .* 2: 0x[0-9a-f]+ <callNobody\(\)\+0x.*<main\+)"},
                     Way{"malloc", "malloc.*breakTheHeap"}, Way{"logger", "followNull.*Logger::write"},
                     Way{"overflow", "recurse.* 100: .*recurse"}, Way{"abort", R"(<abort\+)"}),
     [](const auto &info) { return info.param.name; });

@@ -16,6 +16,12 @@ void followNull()
     *static_cast<volatile int *>(nullptr) = 1;
 }
 
+void callNobody()
+{
+    static void (*volatile callback)() = nullptr;
+    callback();
+}
+
 void recurse()
 {
     recurse();
@@ -61,7 +67,7 @@ int main(int, char **argv)
         {"main", followNull},     {"worker", [] { std::thread(followNull).join(); }},
         {"malloc", breakTheHeap}, {"logger", [] { logError() << "fatal"; }},
         {"overflow", recurse},    {"abort", std::abort},
-        {"never", keepBusy},
+        {"callback", callNobody}, {"never", keepBusy},
     };
     ways.at(argv[1])();
 }

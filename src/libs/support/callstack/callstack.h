@@ -2,20 +2,24 @@
 
 #include <ucontext.h>
 
+#include <string>
+
 namespace velmo {
 
 /// The code addresses of one thread's calls, innermost first. Nothing here takes memory from the heap
-/// except write() with readable names, so it serves in a signal handler and when the heap is broken.
+/// except for readable names, so it serves in a signal handler and when the heap is broken.
 class CallStack {
 public:
     enum Names { Mangled, Readable };
 
     /// The calling thread's stack; with a signal handler's context, from the interrupted place on.
     /// The first call in a process loads a library: make one before any signal can come.
-    void capture(const ucontext_t *context);
+    void capture(ucontext_t *context);
 
     /// Writes a line for each frame to the file descriptor.
     void write(int file, Names names) const;
+    /// The same lines, with readable names.
+    std::string text() const;
 
     bool isEmpty() const { return m_count == 0; }
 

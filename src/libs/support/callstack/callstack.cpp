@@ -1,0 +1,144 @@
+#include "callstack.h"
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+#include <cstdlib>
+#include <cxxabi.h>
+#include <dlfcn.h>
+#include <execinfo.h>
+#include <fcntl.h>
+#include <iterator>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+namespace velmo {
+namespace {
+
+#if defined(__x86_64__)
+void *programCounter(const mcontext_t &registers)
+{
+    return reinterpret_cast<void *>(registers.gregs[REG_RIP]);
+}
+
+void returnToCaller(mcontext_t &registers)
+{
+    registers.gregs[REG_RIP] = *reinterpret_cast<greg_t *>(registers.gregs[REG_RSP]);
+    registers.gregs[REG_RSP] += sizeof(greg_t);
+}
+#elif defined(__aarch64__)
+void *programCounter(const mcontext_t &registers)
+{
+    return reinterpret_cast<void *>(registers.pc);
+}
+
+void returnToCaller(mcontext_t &registers)
+{
+    registers.pc = registers.regs[30];
+}
+#elif defined(__mips__)
+void *programCounter(const mcontext_t &registers)
+{
+    return reinterpret_cast<void *>(registers.pc);
+}
+
+void returnToCaller(mcontext_t &registers)
+{
+    registers.pc = registers.gregs[31];
+}
+#endif
+
+/// Lets the kernel try the address, which answers with an error where the program would fault.
+bool isReadable(const void *address)
+{
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0)
+        return true;
+    const bool readable = syscall(SYS_write, ends[1], address, 1) == 1;
+    close(ends[0]);
+    close(ends[1]);
+    return readable;
+}
+
+using Line = char[2001];
+
+void describeFrame(Line &line, int number, const void *address, CallStack::Names names)
+{
+    Dl_info place;
+    if (!dladdr(address, &place)) {
+        std::snprintf(line, sizeof line, "% 2d: %p <+> ([%p])\n", number, address, address);
+        return;
+    }
+    // A function without a public name is given by its offset in the module, as addr2line takes it.
+    const char *name = place.dli_sname ? place.dli_sname : "";
+    const void *start = place.dli_sname ? place.dli_saddr : place.dli_fbase;
+    char *readable =
+        names == CallStack::Readable ? abi::__cxa_demangle(name, nullptr, nullptr, nullptr) : nullptr;
+    std::snprintf(line, sizeof line, "% 2d: %p <%.1500s+0x%zx> (%s)\n", number, address,
+                  readable ? readable : name, size_t(address) - size_t(start), place.dli_fname);
+    if (readable)
+        std::free(readable);
+}
+
+} // namespace
+
+void CallStack::capture(ucontext_t *context)
+{
+    if (!context) {
+        m_count = backtrace(m_frames, capacity);
+        return;
+    }
+    mcontext_t &registers = context->uc_mcontext;
+    const mcontext_t interrupted = registers;
+    m_count = 0;
+
+    // The unwinder can't step out of a call to a wild address, so it is shown the caller instead.
+    if (!isReadable(programCounter(registers))) {
+        m_frames[m_count++] = programCounter(registers);
+        returnToCaller(registers);
+    }
+    void *const top = programCounter(registers);
+    m_frames[m_count++] = top;
+
+    // The frames above the interrupted place are the signal handler's own.
+    constexpr int handlerFrames = 16;
+    void *all[handlerFrames + capacity];
+    void **const end = all + (isReadable(top) ? backtrace(all, std::size(all)) : 0);
+    registers = interrupted;
+    if (void **frame = std::find(all, end, top); frame != end) {
+        while (++frame != end && m_count < capacity)
+            m_frames[m_count++] = *frame;
+    }
+}
+
+void CallStack::write(int file, Names names) const
+{
+    for (int index = 0; index < m_count; ++index) {
+        Line line;
+        describeFrame(line, index + 1, m_frames[index], names);
+        writeFormatted(file, "%s", line);
+    }
+}
+
+std::string CallStack::text() const
+{
+    std::string lines;
+    for (int index = 0; index < m_count; ++index) {
+        Line line;
+        describeFrame(line, index + 1, m_frames[index], Readable);
+        lines += line;
+    }
+    return lines;
+}
+
+void writeFormatted(int file, const char *format, ...)
+{
+    char text[2001];
+    va_list arguments;
+    va_start(arguments, format);
+    const int length = std::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    [[maybe_unused]] const ssize_t written = ::write(file, text, std::clamp(length, 0, int(sizeof text) - 1));
+}
+
+} // namespace velmo
