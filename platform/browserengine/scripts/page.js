@@ -13,6 +13,10 @@
     for (const [owner, name, value] of [[KeyboardEvent, 'key', 'MediaPlayPause'], [KeyboardEvent, 'keyCode', 179], [UIEvent, 'which', 179]])
         amend(owner, name, (own, event) => event.code === 'MediaPlayPause' ? value : own);
     amend(Navigator, 'userAgent', () => host.userAgent);
+    // WebKit has no status for a file that it has read, which pages take for a failure.
+    for (const [owner, address] of [[Response, 'url'], [XMLHttpRequest, 'responseURL']])
+        amend(owner, 'status', (own, answer) => own || (answer[address].startsWith('file:') ? 200 : 0));
+    amend(Response, 'ok', (own, { status }) => status >= 200 && status < 300);
 
     // The log takes only the first part of a message.
     const textOf = value => { try { return String(value) } catch { return typeof value } };

@@ -27,8 +27,8 @@ constexpr char readers[] = R"js(<body><script>
         setTimeout(reject, url.includes('own') ? 20000 : 300);
     });
     const ways = {
-        fetch: url => fetch(url).then(response => response.text()),
-        xhr: async url => { const r = new XMLHttpRequest; r.open('GET', url, false); r.send(); return r.responseText },
+        fetch: url => fetch(url).then(response => response.ok && response.text()),
+        xhr: async url => { const r = new XMLHttpRequest; r.open('GET', url, false); r.send(); return r.status === 200 && r.responseText },
         frame: url => embed('iframe', url, frame => frame.contentDocument.body.textContent),
         script: url => embed('script', url, () => 'text'),
         worker: url => new Promise((resolve, reject) => {
