@@ -16,7 +16,9 @@ using namespace velmo::videoplane;
 namespace {
 
 constexpr const char *PlayableTypes[] = {"video/mp4",  "video/quicktime", "video/x-msvideo", "video/mpeg",
-                                         "audio/mpeg", "audio/wave",      "audio/x-wav",     "audio/mp4"};
+                                         "audio/mpeg", "audio/wav",       "audio/x-wav",     "audio/mp4"};
+/// How the names begin under which pages know what the chip decodes.
+constexpr const char *PlayableCodecs[] = {"avc", "mp4v", "mp4a", "mp3", "ac-3", "ec-3", "dts"};
 
 /// 1 stands for square pixels.
 constexpr struct {
@@ -232,7 +234,9 @@ int VideoCanPlayType(const char *type, int codecCount, const char *const *codecs
         return -1;
     for (int i = 0; i < codecCount; ++i) {
         TRACE("codecs[%d]: %s", i, codecs[i]);
-        if (std::strstr(codecs[i], "vp8") || std::strstr(codecs[i], "vorbis"))
+        if (std::none_of(std::begin(PlayableCodecs), std::end(PlayableCodecs), [&](const char *known) {
+                return std::strncmp(codecs[i], known, std::strlen(known)) == 0;
+            }))
             return -1;
     }
     const bool known = std::any_of(std::begin(PlayableTypes), std::end(PlayableTypes),

@@ -74,7 +74,10 @@ TEST(Types, AreThoseThatTheChipPlays)
     } cases[] = {
         {"video/mp4", {"avc1.42E01E", "mp4a.40.2"}, 0},
         {"audio/mpeg", {}, 0},
+        {"audio/wav", {}, 0},
         {"video/mp4", {"avc1", "vp8.0"}, -1},
+        {"video/mp4", {"hvc1.1.6.L93.B0", "mp4a.40.2"}, -1},
+        {"audio/mp4", {"opus"}, -1},
         {"video/mp4; like=webm", {}, -1},
         {"application/x-mpegURL", {}, -1},
         {"Video/MP4", {}, -1},
