@@ -10,7 +10,18 @@
     listen(window, 'pagehide', event => event.isTrusted && leave(), true);
 
     const watchers = [];
-    const observer = new MutationObserver(() => watchers.forEach(watcher => watcher()));
+    const observer = new MutationObserver(changes => {
+        const roots = new Set(changes.map(({ target }) => target.getRootNode()));
+        roots.delete(document);
+        watchers.forEach(watcher => watcher([...roots]));
+    });
+    const observe = root => observer.observe(root, { childList: true, subtree: true });
+    const { attachShadow } = Element.prototype;
+    Element.prototype.attachShadow = function (options) {
+        const root = attachShadow.call(this, options);
+        observe(root);
+        return root;
+    };
 
     return {
         userAgent,
@@ -28,10 +39,10 @@
         repeat(milliseconds, action) {
             const timer = setInterval(() => action() || clearInterval(timer), milliseconds);
         },
-        /// Whenever elements have come or gone.
+        /// Whenever elements have come or gone. It takes those roots, beside the document, where they have.
         watchElements(watcher) {
             if (watchers.push(watcher) === 1)
-                observer.observe(document, { childList: true, subtree: true });
+                observe(document);
         },
         /// Lets elements of that interface have members that it doesn't know.
         intercept(elementInterface, traps) {

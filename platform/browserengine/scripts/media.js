@@ -79,24 +79,24 @@
     });
     const address = attribute(text => text ? host.resolve(text) : '');
     /// The video backend has no use for these; they only keep their value.
-    const setting = (initial, event) => () => {
+    const setting = (type, initial, event) => name => {
         const values = new WeakMap();
         return {
-            get() { return values.get(this) ?? initial; },
+            get() { return values.get(this) ?? initial(this); },
             set(value) {
-                const typed = initial.constructor(value);
-                if (typed !== (values.get(this) ?? initial))
+                if (type(value) !== this[name])
                     playbackOf(this).fire(event);
-                values.set(this, typed);
+                values.set(this, type(value));
             },
         };
     };
     addMembers(HTMLMediaElement, ['networkState', 'readyState', 'paused', 'ended', 'seeking', 'error', 'currentSrc', 'duration'], state);
     addMembers(HTMLMediaElement, ['autoplay', 'loop', 'controls'], flag);
     addMembers(HTMLMediaElement, ['src'], address);
-    addMembers(HTMLMediaElement, ['volume'], setting(1, 'volumechange'));
-    addMembers(HTMLMediaElement, ['muted', 'defaultMuted'], setting(false, 'volumechange'));
-    addMembers(HTMLMediaElement, ['playbackRate', 'defaultPlaybackRate'], setting(1, 'ratechange'));
+    addMembers(HTMLMediaElement, ['volume'], setting(Number, () => 1, 'volumechange'));
+    addMembers(HTMLMediaElement, ['muted'], setting(Boolean, element => element.defaultMuted, 'volumechange'));
+    addMembers(HTMLMediaElement, ['defaultMuted'], () => flag('muted'));
+    addMembers(HTMLMediaElement, ['playbackRate', 'defaultPlaybackRate'], setting(Number, () => 1, 'ratechange'));
     addMembers(HTMLVideoElement, ['videoWidth', 'videoHeight'], state);
     addMembers(HTMLVideoElement, ['playsInline'], flag);
     addMembers(HTMLVideoElement, ['poster'], address);
@@ -159,7 +159,9 @@
     function notice(changes) {
         for (const { target, attributeName } of changes) {
             const playback = playbackOf(target);
-            if (attributeName ? attributeName === 'src' && target.hasAttribute('src') : !playback.networkState)
+            if (!attributeName)
+                playback.noticeSources();
+            else if (attributeName === 'src' && target.hasAttribute('src'))
                 playback.load();
             playback.dress();
         }
@@ -173,10 +175,10 @@
     });
 
     const collections = [...interfaces.keys()].map(name => document.getElementsByTagName(name));
-    host.watchElements(() => {
-        for (const collection of collections) {
-            for (const element of collection)
-                adopt(element) && connected.add(element);
+    host.watchElements(roots => {
+        for (const elements of [...collections, ...roots.map(root => root.querySelectorAll('video, audio'))]) {
+            for (const element of elements)
+                adopt(element) && element.isConnected && connected.add(element);
         }
         for (const element of connected) {
             if (!element.isConnected && connected.delete(element))

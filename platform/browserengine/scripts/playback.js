@@ -9,6 +9,8 @@
 
     /// The one element of this document that has a player.
     let holder = null;
+    /// The film that a sound has cut off, and that goes on after it.
+    let interrupted = null;
     let lastNumber = 0;
 
     host.canPlayType = text => {
@@ -18,10 +20,14 @@
         return can ? (codecs.length ? 'probably' : 'maybe') : '';
     };
 
+    /// The second that an address such as "film.mp4#t=1:30" names.
+    const startOf = address =>
+        (/#(?:.*&)?t=(?:npt:)?([\d:.]+)/.exec(address)?.[1].split(':').reduce((sum, part) => 60 * sum + Number(part), 0)) || 0;
+
     host.on('media.state', (number, ...report) => holder?.number === number && holder.hear(...report));
     host.on('media.evicted', number => holder?.number === number && holder.yield());
 
-    host.Playback = class {
+    host.Playback = class Playback {
         networkState = Network.empty;
         readyState = Ready.nothing;
         paused = true;
@@ -37,8 +43,10 @@
 
         #element;
         #picture;
-        #candidates = [];
         #source = null;
+        #tried = new Set();
+        /// Where the page wants to begin, until there is a film to seek in.
+        #start = 0;
         #loads = 0;
         #promises = [];
         #mayAutoplay = true;
@@ -53,7 +61,7 @@
         }
 
         get currentTime() {
-            return Math.min(this.#clock.time, this.duration || Infinity);
+            return this.#start || Math.min(this.#clock.time, this.duration || Infinity);
         }
 
         dress() {
@@ -73,15 +81,16 @@
         // Finding a source.
 
         load() {
-            const hadSource = this.networkState !== Network.empty;
+            const { networkState } = this;
             const load = ++this.#loads;
             this.#close();
-            if (hadSource) {
+            if (networkState !== Network.empty) {
                 this.#settle('AbortError', 'The element loads anew');
                 this.paused = true;
                 this.#clock.set(0);
-                this.fire('emptied');
+                this.fire(...networkState === Network.noSource ? ['emptied'] : ['abort', 'emptied']);
             }
+            this.#tried.clear();
             Object.assign(this, { networkState: Network.noSource, readyState: Ready.nothing, ended: false,
                 seeking: false, error: null, currentSrc: '', duration: NaN, videoWidth: 0, videoHeight: 0 });
             this.#mayAutoplay = true;
@@ -90,9 +99,7 @@
         }
 
         #findSources() {
-            const element = this.#element;
-            this.#candidates = element.hasAttribute('src') ? [element] : [...element.querySelectorAll(':scope > source')];
-            if (!this.#candidates.length) {
+            if (!this.#nextSource()) {
                 this.networkState = Network.empty;
                 return;
             }
@@ -100,10 +107,27 @@
             this.#tryNextSource();
         }
 
+        #nextSource() {
+            const element = this.#element;
+            const sources = element.hasAttribute('src') ? [element] : [...element.querySelectorAll(':scope > source')];
+            return sources.find(source => !this.#tried.has(source));
+        }
+
+        /// The page may add one even after the last has failed.
+        noticeSources() {
+            if (this.networkState === Network.empty) {
+                this.load();
+            } else if (this.error?.code === Failure.unsupported && this.#nextSource()) {
+                this.error = null;
+                this.#tryNextSource();
+            }
+        }
+
         #tryNextSource() {
-            this.#source = this.#candidates.shift();
+            this.#source = this.#nextSource();
             if (!this.#source)
                 return this.#fail(Failure.unsupported, 'The box can play none of the sources');
+            this.#tried.add(this.#source);
             const type = this.#source.getAttribute('type');
             const address = this.#source.getAttribute('src');
             this.currentSrc = address ? host.resolve(address) : '';
@@ -122,11 +146,19 @@
             this.#tryNextSource();
         }
 
-        /// The box has one pair of decoders: an element that is to play takes them from any other.
+        /// The box has one pair of decoders: an element that is to play takes them from any other. A film gets
+        /// them back from a sound, which may be no more than a key's click.
         #open() {
             const insists = !this.paused || (this.#element.autoplay && this.#mayAutoplay && (holder?.paused ?? true));
-            if (insists)
+            if (insists && !this.#picture && holder?.#picture && !holder.paused)
+                holder.#wait();
+            else if (insists)
                 holder?.yield();
+            if (insists && this.#picture) {
+                if (interrupted !== this)
+                    interrupted?.pause();
+                interrupted = null;
+            }
             this.number = ++lastNumber;
             const answer = this.#ask('open', this.currentSrc, !this.#picture, insists);
             if (answer === 'opened') {
@@ -140,6 +172,7 @@
         }
 
         #close() {
+            Playback.#goOn();
             if (holder !== this)
                 return;
             this.#clock.stop();
@@ -151,8 +184,23 @@
 
         /// Gives the decoders back, and goes on from the same place at the next play().
         yield() {
-            this.#close();
+            this.#release();
             this.pause();
+        }
+
+        /// Until a sound is over. To the page the film plays on, so that a key can both click and pause it.
+        #wait() {
+            interrupted = this;
+            this.#release();
+            this.fire('waiting');
+        }
+
+        static #goOn() {
+            host.later(() => interrupted?.paused === false && (holder?.paused ?? true) && interrupted.#open());
+        }
+
+        #release() {
+            this.#close();
             if (this.networkState === Network.loading)
                 this.networkState = Network.idle;
             this.#finishSeek();
@@ -193,6 +241,10 @@
                 this.readyState = Ready.enough;
                 this.duration = duration || Infinity;
                 this.fire('durationchange', 'loadedmetadata', 'loadeddata', 'canplay', 'canplaythrough');
+                const start = this.#start || startOf(this.currentSrc);
+                this.#start = 0;
+                if (start)
+                    this.seek(start);
             }
             // After those events, whose handlers may seek first.
             const number = this.number;
@@ -264,12 +316,15 @@
                 this.#ask('pause');
             this.fire('timeupdate', 'pause');
             this.#settle('AbortError', 'The element was paused');
+            Playback.#goOn();
         }
 
         seek(seconds) {
-            this.#clock.set(Math.max(seconds, 0));
-            if (!this.readyState)
+            if (!this.readyState) {
+                this.#start = Math.max(seconds, 0);
                 return;
+            }
+            this.#clock.set(Math.max(seconds, 0));
             this.ended = false;
             this.seeking = true;
             this.fire('seeking');

@@ -27,7 +27,7 @@ constexpr QRgb page = 0xff224466;
 struct Elements : testing::Test {
     Elements()
     {
-        for (const QString name : {"h264-aac.mp4", "short.mp4", "song.mp3"})
+        for (const QString name : {"h264-aac.mp4", "short.mp4", "song.mp3", "short.mp3"})
             writeFile(WebHost::appFolder + ("/" + name), readFile(media::path(name)));
     }
 
@@ -86,7 +86,7 @@ TEST_F(Elements, OneThatPlaysTakesTheDecodersAndALeftPageGivesThemBack)
               "file:///tmp/app/short.mp4,320,180");
 
     host.evaluate("song = new Audio('song.mp3'), song.currentTime = 6, song.play()");
-    EXPECT_TRUE(host.waitFor("film.paused && song.currentTime > 7"));
+    EXPECT_TRUE(host.waitFor("song.currentTime > 7"));
     EXPECT_GE(media::listen().second(), 6);
     EXPECT_TRUE(host.waitForPixel(100, 100, page));
 
@@ -96,6 +96,46 @@ TEST_F(Elements, OneThatPlaysTakesTheDecodersAndALeftPageGivesThemBack)
     show("");
     EXPECT_TRUE(tv::waitForState("window.visible", false));
     EXPECT_TRUE(media::waitForTone(0));
+}
+
+TEST_F(Elements, KeepToWhatPlayersExpectOfThem)
+{
+    const struct {
+        QByteArray html;
+        QString expected;
+    } cases[] = {
+        {"<video id=film src=h264-aac.mp4><script>film.currentTime = 7; film.load(); film.play()</script>",
+         "film.currentTime > 7"},
+        {"<video id=film src=h264-aac.mp4#t=0:06,10 autoplay>", "film.currentTime > 6"},
+        {"<video id=film muted>", "film.muted"},
+        {"<p id=box><script>box.attachShadow({ mode: 'open' }).innerHTML = '<video src=short.mp4 autoplay>'"
+         "</script>",
+         "box.shadowRoot.firstChild.currentTime > 0"},
+        {"<video id=film src=short.mp4><script>film.onabort = () => { film.id = 'free' };"
+         "film.onloadeddata = () => { film.removeAttribute('src'); film.load() }</script>",
+         "free.networkState === 0"},
+        {"<video id=film autoplay><source src=missing.mp4></video><script>film.onerror = () =>"
+         "film.append(Object.assign(document.createElement('source'), { src: 'short.mp4' }))</script>",
+         "film.currentTime > 0 && !film.error"},
+    };
+    for (const auto &[html, expected] : cases) {
+        show(html);
+        EXPECT_TRUE(host.waitFor(expected)) << html.constData();
+    }
+}
+
+TEST_F(Elements, AFilmGoesOnAfterAKeysClick)
+{
+    show("<video id=film src=h264-aac.mp4 autoplay style='position: fixed; inset: 0; width: 100%; height: "
+         "100%'>");
+    ASSERT_TRUE(media::waitForTime(1000, 11000));
+    host.evaluate("click = new Audio('short.mp3'), click.play()");
+    EXPECT_EQ(host.evaluate("film.paused"), "false");
+    EXPECT_TRUE(host.waitFor("click.ended && film.currentTime > 3"));
+    EXPECT_TRUE(media::waitForTime(3000, 11000));
+
+    host.evaluate("click.play(), film.pause(), next(click, 'ended')");
+    EXPECT_EQ(host.evaluate("film.paused"), "true");
 }
 
 TEST_F(Elements, AFilmFromTheNetworkInAFrameComesWithCookiesAndInRanges)
