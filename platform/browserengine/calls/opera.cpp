@@ -177,7 +177,7 @@ int op_set_true_zoom(GOGI_OperaWindow *handle, int)
     return withWindow(handle, [](Window &) {});
 }
 
-int op_set_zoom(GOGI_OperaWindow *handle, int percent)
+int op_set_zoom(GOGI_OperaWindow *handle, double percent)
 {
     return withWindow(handle, [&](Window &window) { window.setZoom(percent); });
 }

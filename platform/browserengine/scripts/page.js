@@ -35,9 +35,18 @@
     host.define('close', function close() { host.ask('page.close'); });
 
     host.listen(window, 'load', () => host.beforePainting(() => host.ask('page.painting')), { once: true });
+
+    // As soon as the tag is there, since the page's scripts may measure the window.
+    let viewport = null;
+    function followViewport() {
+        const tag = document.head?.querySelector('meta[name=viewport]');
+        const width = Number(/(?:^|[\s,;])width\s*=\s*(\d+)/.exec(tag?.content)?.[1] ?? 0);
+        if (width !== viewport && (tag || document.readyState !== 'loading'))
+            host.ask('page.viewport', viewport = width);
+    }
+    host.watchElements(followViewport);
     host.listen(document, 'DOMContentLoaded', () => {
-        const viewport = document.querySelector('meta[name=viewport]')?.content ?? '';
-        host.ask('page.viewport', Number(/(?:^|[\s,;])width\s*=\s*(\d+)/.exec(viewport)?.[1] ?? 0));
+        followViewport();
         const icon = document.querySelector('link[rel~=icon]')?.href;
         if (icon && icon.length <= longestText)
             host.ask('page.icon', icon);

@@ -61,9 +61,9 @@ void Window::setTransparent(bool transparent)
     m_viewport.setTransparent(transparent);
 }
 
-void Window::setZoom(int percent)
+void Window::setZoom(double percent)
 {
-    webkit_web_view_set_zoom_level(m_view.get(), std::clamp(percent, 20, 1000) / 100.0);
+    webkit_web_view_set_zoom_level(m_view.get(), std::clamp(percent, 20.0, 1000.0) / 100);
 }
 
 void Window::hideScrollbars()

@@ -24,7 +24,7 @@ public:
     /// Takes what op_open_url does.
     void open(const std::string &address);
     void setTransparent(bool transparent);
-    void setZoom(int percent);
+    void setZoom(double percent);
     void hideScrollbars();
     void reportLeaving() { m_reportsLeaving = true; }
     /// Empty when the page has none.

@@ -83,7 +83,6 @@ int AppHost::mainWindowNotification(int event, GogiOperaEventData &data)
         LOG_NOTE("loading url changed event");
         return GOGI_OK;
     case GOGI_EVENT_STATUS_TEXT:
-    case GOGI_EVENT_VIEWPORT_WIDTH:
     case GOGI_EVENT_ICON_CHANGED:
     case GOGI_EVENT_HISTORY:
         return GOGI_OK;

@@ -24,6 +24,8 @@ using std::chrono::milliseconds;
 constexpr auto sliceBudget = 10ms;
 constexpr auto loadingTimerInterval = 250ms;
 constexpr int defaultDebuggerPort = 7001;
+/// What is narrower is meant for phones.
+constexpr int narrowestPage = 960, widestPage = 3840;
 constexpr char builtInHomePage[] = "https://www.wikipedia.org/";
 
 /// The engine's notifications carry no pointer of ours.
@@ -145,6 +147,7 @@ void Host::createMainWindow(const GOGI_Rect &rect)
     if (op_set_window_rect(m_operaWindow, &rect) != GOGI_OK)
         FAIL_START(255, "Failed to set the size of the Opera window");
     op_set_sn_leave_listener(m_operaWindow);
+    fitPage(0);
     home_callback();
     if (!m_settings.dragonfly_server.empty())
         connectDebugger();
@@ -156,6 +159,13 @@ void Host::home_callback()
 {
     if (m_operaWindow)
         op_open_url(m_operaWindow, m_settings.start_url.c_str());
+}
+
+void Host::fitPage(int viewportWidth)
+{
+    const int wanted = m_settings.pageWidth.value_or(viewportWidth);
+    const int width = wanted >= narrowestPage && wanted <= widestPage ? wanted : m_screen->width;
+    op_set_zoom(m_operaWindow, 100.0 * m_screen->width / width);
 }
 
 void Host::connectDebugger()
@@ -236,6 +246,8 @@ int Host::mainWindowNotification(int event, GogiOperaEventData &data)
         if (m_loadingTimer)
             m_loadingTimer->loadingFinished();
         return data.loadStatus == GOGI_LOAD_FAILED ? GOGI_NOT_HANDLED : GOGI_OK;
+    case GOGI_EVENT_VIEWPORT_WIDTH:
+        return defer(m_operaWindow, event, data);
     default:
         return opera_notification(m_operaWindow, event, data);
     }
@@ -281,6 +293,8 @@ void Host::opera_deferred_notification_handler(GOGI_OperaWindow *window, int eve
 {
     if (event == GOGI_EVENT_RECT_WANTED)
         op_set_window_rect(window, &data.rect);
+    else if (event == GOGI_EVENT_VIEWPORT_WIDTH)
+        fitPage(data.viewportWidth);
     else
         LOG_ERROR("Unhandled event in deferred event handling");
 }

@@ -46,6 +46,9 @@ protected:
     /// Creates the main window and opens the start page in it.
     void createMainWindow(const GOGI_Rect &rect);
     void home_callback();
+    /// Lays the page out for the width that its viewport tag names, unless the settings have one, and zooms
+    /// it to the screen. 0 stands for none.
+    void fitPage(int viewportWidth);
     void update_globals();
     /// Sees to it that the next pass begins by then.
     void wakeBy(Clock::time_point time);

@@ -23,6 +23,8 @@ struct HostSettings {
     bool timeLoads = false;
     bool show_opera_window = true;
 
+    /// For how many pixels pages are made, whatever they say themselves.
+    std::optional<int> pageWidth;
     std::optional<std::string> fb_size;
     /// Where these three are not positive, DirectFB chooses.
     int width = -1;

@@ -45,10 +45,13 @@ int StandaloneHost::mainWindowNotification(int event, GogiOperaEventData &data)
         break;
     case GOGI_EVENT_URL_CHANGED:
     case GOGI_EVENT_STATUS_TEXT:
-    case GOGI_EVENT_VIEWPORT_WIDTH:
     case GOGI_EVENT_ICON_CHANGED:
     case GOGI_EVENT_HISTORY:
         return defer(m_operaWindow, event, data);
+    case GOGI_EVENT_VIEWPORT_WIDTH:
+        if (!m_viewportZoom)
+            return GOGI_OK;
+        break;
     case GOGI_EVENT_PLATFORM_MESSAGE:
         if (textOf(data.text) == "exit_to_velmo_menu")
             quit_callback();
@@ -120,10 +123,6 @@ void StandaloneHost::opera_deferred_notification_handler(GOGI_OperaWindow *windo
     case GOGI_EVENT_STATUS_TEXT:
         if (!m_loadingFinished && m_statusWindow && requestStatusUpdate())
             runScript(m_statusWindow, scriptCall("setStatusMessage", data.text));
-        break;
-    case GOGI_EVENT_VIEWPORT_WIDTH:
-        if (m_viewportZoom)
-            op_set_zoom(window, data.viewportWidth > 0 ? m_screen->width * 100 / data.viewportWidth : 100);
         break;
     case GOGI_EVENT_ICON_CHANGED:
         if (const char *icon = nullptr; op_get_document_icon_url(window, &icon) == GOGI_OK)

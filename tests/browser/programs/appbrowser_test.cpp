@@ -51,6 +51,21 @@ TEST_F(AppBrowser, ReportsItsFirstLoadOnlyAndTakesKeysAddressesAndQuit)
     EXPECT_FALSE(QFile::exists("/tmp/browser.sock"));
 }
 
+TEST_F(AppBrowser, APageForALargerScreenFillsThisOne)
+{
+    const QByteArray corner =
+        "<body bgcolor=red style='margin: 0'><div style='position: absolute; left: 1900px; "
+        "top: 1060px; width: 20px; height: 20px; background: lime'></div>";
+    const auto fillsTheScreen = [] { return tv::waitForPixel(1279, 719, Qt::green); };
+    start(page("<meta name=viewport content='width=1920'>" + corner));
+    EXPECT_TRUE(fillsTheScreen());
+    browser.reset();
+
+    qputenv("OPERA_PAGE_WIDTH", "1920");
+    start(page("<meta name=viewport content='width=device-width'>" + corner));
+    EXPECT_TRUE(fillsTheScreen());
+}
+
 TEST_F(AppBrowser, ReportsAPageThatDoesNotLoad)
 {
     start("http://127.0.0.1:4/");

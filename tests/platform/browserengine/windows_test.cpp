@@ -151,6 +151,8 @@ TEST(Loading, HistoryIconViewportZoomAndUserAgent)
     EXPECT_EQ(icon, site.url("/i.png"));
     op_set_zoom(host.window, 200);
     EXPECT_TRUE(host.waitFor("innerWidth === 640"));
+    op_set_zoom(host.window, 100.0 * 1280 / 1920);
+    EXPECT_TRUE(host.waitFor("innerWidth === 1920 && innerHeight === 1080"));
 
     host.open(site.url("/two"));
     EXPECT_NE(op_get_document_icon_url(host.window, &icon), GOGI_OK);

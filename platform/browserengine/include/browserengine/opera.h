@@ -53,7 +53,7 @@ int op_hide_window(GOGI_OperaWindow *window);
 /// Pages are always laid out for the window's width and zoomed as a whole: these two change nothing.
 int op_set_rendering_mode(GOGI_OperaWindow *window, int mode);
 int op_set_true_zoom(GOGI_OperaWindow *window, int on);
-int op_set_zoom(GOGI_OperaWindow *window, int percent);
+int op_set_zoom(GOGI_OperaWindow *window, double percent);
 int op_hide_scrollbars(GOGI_OperaWindow *window);
 
 /// Takes an address, an absolute path (with a query, if need be) or "opera:blank". A local page reaches the
