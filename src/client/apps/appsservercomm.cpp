@@ -18,7 +18,9 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr qint64 longestCatalogue = 8 << 20;
+constexpr qint64 longestCatalogue = 4 << 20;
+/// The GUI thread makes an object of each, and the apps page a tile.
+constexpr unsigned mostApps = 1000;
 
 void complain(const char *what)
 {
@@ -139,9 +141,11 @@ AppsServerComm::Catalogue AppsServerComm::readCatalogue(const QByteArray &body, 
         complain(entries.isArray() ? "apps list. Empty response." : "apps list. Not an array..");
         return {};
     }
+    if (entries.size() > mostApps)
+        complain("apps list. Too long, reading its beginning..");
     Catalogue catalogue;
     catalogue.readable = catalogue.whole = true;
-    for (unsigned index = 0; index < entries.size() && catalogue.whole; ++index) {
+    for (unsigned index = 0; index < std::min(entries.size(), mostApps) && catalogue.whole; ++index) {
         if (std::optional<AppFacts> facts = readEntry(entries.get(index), language))
             catalogue.apps.push_back(std::move(*facts));
         else

@@ -64,6 +64,17 @@ TEST_F(Catalogue, KeepsWhatItCanOfABadAnswer)
     }
 }
 
+TEST_F(Catalogue, MakesNoMoreAppsOfAnAnswerThanTheGuiThreadCanBear)
+{
+    QByteArray entries = R"({"app_id": "first"})";
+    for (int number = 0; number < 5000; ++number)
+        entries += R"(, {"app_id": "a)" + QByteArray::number(number) + "\"}";
+    load({200, '[' + entries + ']'});
+    EXPECT_TRUE(catalogue().isServerAppsReady());
+    EXPECT_EQ(catalogue().serverApps().size(), 1000);
+    EXPECT_TRUE(catalogue().getServerAppDesc("first"));
+}
+
 TEST_F(Catalogue, ADescriptorFileNeedsIdVersionAndType)
 {
     const std::pair<QByteArray, QString> cases[] = {
