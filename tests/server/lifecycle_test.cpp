@@ -3,6 +3,9 @@
 #include <QDir>
 #include <QUdpSocket>
 
+#include <sys/socket.h>
+#include <sys/un.h>
+
 #include <csignal>
 
 namespace velmo::test {
@@ -103,6 +106,21 @@ TEST(Start, FailsWhenThePortIsTaken)
     const Outcome outcome = run({"server", "-nod"});
     EXPECT_EQ(outcome.status, 1);
     EXPECT_TRUE(outcome.output.contains("ERR: Cannot bind socket: Address already in use"));
+}
+
+TEST(Start, ALogDaemonThatDoesNotReadHoldsNothingUp)
+{
+    const int daemon = socket(AF_UNIX, SOCK_DGRAM, 0);
+    const sockaddr_un address{AF_UNIX, "/dev/log"};
+    ASSERT_EQ(bind(daemon, reinterpret_cast<const sockaddr *>(&address), sizeof address), 0);
+
+    const Server server;
+    EXPECT_EQ(askServer("get_current_resolution"), R"({"success":true,"resolution":0})");
+
+    char line[200];
+    const std::string first(line, std::max<ssize_t>(0, recv(daemon, line, sizeof line, MSG_DONTWAIT)));
+    EXPECT_THAT(first, testing::MatchesRegex("<30>[A-Z][a-z]{2} [ 0-9]{2} [0-9:]{8} velmo-server.[0-9]+.: "
+                                             "Unable to open settings file, using defaults."));
 }
 
 TEST(Watchdog, IsRearmedWhileNothingHappens)
