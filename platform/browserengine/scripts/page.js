@@ -46,6 +46,7 @@
     }
     host.watchElements(followViewport);
     host.listen(document, 'DOMContentLoaded', () => {
+        host.ask('page.parsed');
         followViewport();
         const icon = document.querySelector('link[rel~=icon]')?.href;
         if (icon && icon.length <= longestText)

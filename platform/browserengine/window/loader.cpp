@@ -11,6 +11,8 @@ using namespace std::chrono_literals;
 
 constexpr auto timeToLetGo = 1500ms;
 constexpr auto timeToPaint = 2000ms;
+/// Once the document is parsed. Some pictures never come.
+constexpr auto timeToComplete = 2000ms;
 /// On top of the three seconds after which WebKit calls a process unresponsive.
 constexpr auto timeToRecover = 7s;
 constexpr auto timeBetweenPlaces = 100ms;
@@ -29,6 +31,14 @@ std::string errorPage(const Profile &profile, const std::string &url, const char
             page.replace(at, strlen(gap), takeText(g_markup_escape_text(text.c_str(), -1)));
     }
     return page;
+}
+
+/// The server has answered with something that is no page.
+bool isForeignType(WebKitWebView *view)
+{
+    WebKitWebResource *resource = webkit_web_view_get_main_resource(view);
+    WebKitURIResponse *response = resource ? webkit_web_resource_get_response(resource) : nullptr;
+    return response && !webkit_web_view_can_show_mime_type(view, webkit_uri_response_get_mime_type(response));
 }
 
 } // namespace
@@ -59,6 +69,7 @@ Loader::Loader(WebKitWebView *view, const Profile &profile, Dialogs &dialogs, No
 void Loader::open(const std::string &url)
 {
     m_waitingScripts.clear();
+    m_isComplete = false;
     navigate([this, url] { webkit_web_view_load_uri(m_view, url.c_str()); });
 }
 
@@ -99,7 +110,7 @@ void Loader::stop()
 
 void Loader::run(const std::string &script)
 {
-    if (!webkit_web_view_is_loading(m_view))
+    if (m_isComplete || !webkit_web_view_is_loading(m_view))
         webkit_web_view_run_javascript(m_view, script.c_str(), nullptr, nullptr, nullptr);
     else if (m_waitingScripts.size() < maxWaitingScripts)
         m_waitingScripts.push_back(script);
@@ -109,7 +120,7 @@ void Loader::navigate(std::function<void()> step)
 {
     m_dialogs.cancelAll();
     m_nextStep.stop();
-    m_errorPageComes = false;
+    m_nextStatus = GOGI_LOAD_DONE;
     step();
     if (m_page.empty())
         return;
@@ -139,20 +150,25 @@ void Loader::onLoadChanged(WebKitLoadEvent event)
         m_dialogs.cancelAll();
         m_overduePicture.stop();
         m_paint = Paint::Pending;
-        m_status = std::exchange(m_errorPageComes, false) ? GOGI_LOAD_FAILED : GOGI_LOAD_DONE;
+        m_isComplete = false;
+        m_status = std::exchange(m_nextStatus, GOGI_LOAD_DONE);
         if (!std::exchange(m_loading, true))
             m_notify(GOGI_EVENT_LOADING_STARTED, {});
     } else if (event == WEBKIT_LOAD_COMMITTED) {
         m_leaving.stop();
         m_page = orEmpty(webkit_web_view_get_uri(m_view));
     } else if (event == WEBKIT_LOAD_FINISHED && m_loading && !m_nextStep.isActive() && !m_dialogs.anyOpen()) {
-        for (const std::string &script : std::exchange(m_waitingScripts, {}))
-            run(script);
         // The host hears of a new page when there is something to see.
         const bool isNew = m_status == GOGI_LOAD_DONE || m_status == GOGI_LOAD_FAILED;
         m_overduePicture.after(isNew && m_paint != Paint::Done ? timeToPaint : 0ms,
                                [this] { finish(m_status); });
     }
+}
+
+void Loader::parsed()
+{
+    if (m_loading && !m_nextStep.isActive())
+        m_overduePicture.after(timeToComplete, [this] { finish(m_status); });
 }
 
 void Loader::painted()
@@ -168,6 +184,9 @@ void Loader::onLoadFailed(const char *url, const GError *error)
 {
     if (g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED)) {
         m_status = GOGI_LOAD_STOPPED;
+    } else if (error->domain == WEBKIT_POLICY_ERROR && isForeignType(m_view)) {
+        // The host takes a failed load for the network's fault, so this page speaks for itself.
+        showError(url, "Unshowable", GOGI_LOAD_DONE);
     } else if (error->domain == WEBKIT_POLICY_ERROR && !m_page.empty()) {
         m_status = GOGI_LOAD_NO_PAGE;
     } else {
@@ -202,7 +221,7 @@ void Loader::onProcessEnded(WebKitWebProcessTerminationReason reason)
         return m_nextStep.after({}, m_stepAway);
     }
     // An error page that brings its process down must not be followed by another.
-    if (m_status == GOGI_LOAD_FAILED || m_errorPageComes)
+    if (m_status == GOGI_LOAD_FAILED || m_nextStatus == GOGI_LOAD_FAILED)
         finish(GOGI_LOAD_FAILED);
     else
         showError(page, "Broken");
@@ -222,15 +241,15 @@ void Loader::watchResponsiveness()
     });
 }
 
-void Loader::showError(const std::string &url, const char *reason)
+void Loader::showError(const std::string &url, const char *reason, GOGI_LoadStatus status)
 {
     m_leaving.stop();
-    m_nextStep.after({}, [this, url, reason] { loadError(url, reason); });
+    m_nextStep.after({}, [this, url, reason, status] { loadError(url, reason, status); });
 }
 
-void Loader::loadError(const std::string &url, const char *reason)
+void Loader::loadError(const std::string &url, const char *reason, GOGI_LoadStatus status)
 {
-    m_errorPageComes = true;
+    m_nextStatus = status;
     const char *address = url.empty() ? "about:blank" : url.c_str();
     webkit_web_view_load_alternate_html(m_view, errorPage(m_profile, url, reason).c_str(), address, address);
 }
@@ -239,6 +258,9 @@ void Loader::finish(GOGI_LoadStatus status)
 {
     GogiOperaEventData data;
     data.loadStatus = status;
+    m_isComplete = true;
+    for (const std::string &script : std::exchange(m_waitingScripts, {}))
+        run(script);
     m_quietTime.stop();
     reportPlace();
     if (std::exchange(m_loading, false))

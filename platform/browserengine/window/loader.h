@@ -19,6 +19,8 @@ public:
     void stop();
     void run(const std::string &script);
 
+    /// The document is there, though not yet all that belongs to it.
+    void parsed();
     /// The page has loaded and is about to be painted; and the window has a new picture.
     void painting() { m_paint = Paint::Begun; }
     void painted();
@@ -33,9 +35,9 @@ private:
     void onUntrusted(const std::string &url, GTlsCertificate *certificate);
     void onProcessEnded(WebKitWebProcessTerminationReason reason);
     void watchResponsiveness();
-    /// Takes the key of its text.
-    void showError(const std::string &url, const char *reason);
-    void loadError(const std::string &url, const char *reason);
+    /// Both take the key of the text, and as what the host is to hear of the load.
+    void showError(const std::string &url, const char *reason, GOGI_LoadStatus status = GOGI_LOAD_FAILED);
+    void loadError(const std::string &url, const char *reason, GOGI_LoadStatus status = GOGI_LOAD_FAILED);
     void finish(GOGI_LoadStatus status);
     /// Address and history; not too often, since a page can change both in a loop.
     void reportPlace();
@@ -49,9 +51,12 @@ private:
     /// Whether the host waits for the end of a load, and how that one has gone so far.
     bool m_loading = false;
     GOGI_LoadStatus m_status = GOGI_LOAD_DONE;
+    /// Scripts for the page may run. Single pictures may still come.
+    bool m_isComplete = false;
     /// The address of the page that has been committed last.
     std::string m_page;
-    bool m_errorPageComes = false;
+    /// Of the load that is about to begin.
+    GOGI_LoadStatus m_nextStatus = GOGI_LOAD_DONE;
     enum class Paint { Pending, Begun, Done } m_paint = Paint::Pending;
     bool m_pingIsAnswered = false;
     bool m_placeIsStale = false;

@@ -102,6 +102,8 @@ void Window::hear(const std::string &name, Arguments &arguments)
         const std::string text = shortened(arguments.text().c_str(), maxTextSize);
         data.text = text.c_str();
         m_notify(GOGI_EVENT_PLATFORM_MESSAGE, data);
+    } else if (name == "parsed") {
+        m_loader.parsed();
     } else if (name == "painting") {
         m_loader.painting();
     } else if (name == "close") {

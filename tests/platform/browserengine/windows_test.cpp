@@ -127,6 +127,18 @@ TEST(Highlight, FollowsTheArrowsAndLeavesAtTheEdge)
     EXPECT_TRUE(host.waitForPixel(550, 150, 0xffffffff));
 }
 
+TEST(Loading, APictureThatNeverComesHoldsNothingUp)
+{
+    WebServer site;
+    site.hang("/pixel.png");
+    WebHost host;
+    EXPECT_EQ(
+        host.show("<body style='background: #123456'><img src=" + site.url("/pixel.png").toUtf8() + '>'),
+        GOGI_LOAD_DONE);
+    EXPECT_TRUE(host.waitForPixel(1270, 710, 0xff123456));
+    EXPECT_EQ(host.evaluate("document.readyState"), "interactive");
+}
+
 TEST(Loading, HistoryIconViewportZoomAndUserAgent)
 {
     WebServer site;
@@ -186,6 +198,12 @@ TEST(Loading, AFailureShowsAPageInTheUsersLanguageThatCanTryAgainOrLeave)
     host.press(GOGI_KEY_ENTER);
     EXPECT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_DONE);
     EXPECT_EQ(host.evaluate("[document.title, navigator.language]"), "back,es");
+
+    // It isn't the network's fault, so the host takes this for a page.
+    site.answer("/book", {200, "PK", {"Content-Type: application/epub+zip"}});
+    EXPECT_EQ(host.open(site.url("/book")), GOGI_LOAD_DONE);
+    EXPECT_EQ(host.evaluate("document.querySelector('h1').textContent"),
+              "Este tipo de página no se puede mostrar");
 }
 
 TEST(Loading, WhatAPageStoresAsItIsLeftOutlastsTheEngine)
