@@ -194,12 +194,16 @@ int op_open_url(GOGI_OperaWindow *handle, const char *url)
 
 int op_prev_page(GOGI_OperaWindow *handle)
 {
-    return withWindow(handle, [](Window &window) { window.loader().goBack(); });
+    bool went = false;
+    withWindow(handle, [&](Window &window) { went = window.loader().goBack(); });
+    return went ? GOGI_OK : GOGI_FAILED;
 }
 
 int op_next_page(GOGI_OperaWindow *handle)
 {
-    return withWindow(handle, [](Window &window) { window.loader().goForward(); });
+    bool went = false;
+    withWindow(handle, [&](Window &window) { went = window.loader().goForward(); });
+    return went ? GOGI_OK : GOGI_FAILED;
 }
 
 int op_stop(GOGI_OperaWindow *handle)
@@ -222,6 +226,13 @@ int op_get_document_icon_url(GOGI_OperaWindow *handle, const char **url)
     const int status =
         withWindow(url ? handle : nullptr, [&](Window &window) { *url = window.iconUrl().c_str(); });
     return status == GOGI_OK && !**url ? GOGI_FAILED : status;
+}
+
+int op_set_spatial_navigation(GOGI_Opera *opera, int on)
+{
+    return withEngine(opera, [&](Engine &engine) {
+        webkit_settings_set_enable_spatial_navigation(engine.webKit().settings(), on);
+    });
 }
 
 int op_set_sn_leave_listener(GOGI_OperaWindow *handle)

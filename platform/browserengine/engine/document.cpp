@@ -45,7 +45,9 @@ Fields Document::serve(const std::string &name, Arguments &arguments)
         return m_plugins.serve(verb, arguments);
     if (subject == "media")
         return m_media.serve(verb, arguments);
-    if (Window *window = m_engine.window(m_window); window && subject == "page" && m_isTop)
+    // The frame that has the focus gets the keys.
+    if (Window *window = m_engine.window(m_window);
+        window && subject == "page" && (m_isTop || verb == "back"))
         window->hear(verb, arguments);
     return {};
 }

@@ -46,7 +46,10 @@ constexpr struct {
     {GOGI_KEY_SCROLL_LOCK, WPE_KEY_Scroll_Lock, KEY_SCROLLLOCK},
     {GOGI_KEY_PAUSE, WPE_KEY_Pause, KEY_PAUSE},
     {GOGI_KEY_PRINT, WPE_KEY_Print, KEY_SYSRQ},
+    // remote.js gives these their names.
     {GOGI_KEY_PLAY_PAUSE, WPE_KEY_AudioPlay, KEY_PLAYPAUSE},
+    {GOGI_KEY_WEBOS_BACK, WPE_KEY_F21, KEY_F21},
+    {GOGI_KEY_TIZEN_BACK, WPE_KEY_F22, KEY_F22},
 };
 
 constexpr struct {

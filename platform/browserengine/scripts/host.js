@@ -33,7 +33,7 @@
 
         // As they were before the page could replace them.
         listen,
-        later: action => setTimeout(action),
+        later: (action, milliseconds) => setTimeout(action, milliseconds),
         beforePainting: action => requestAnimationFrame(action),
         /// Repeats the action for as long as it answers true.
         repeat(milliseconds, action) {
@@ -48,6 +48,11 @@
         intercept(elementInterface, traps) {
             const parent = Object.getPrototypeOf(elementInterface.prototype);
             Object.setPrototypeOf(elementInterface.prototype, new Proxy(Object.create(parent), traps));
+        },
+        /// Gives that attribute of the interface another value, made of its own and the object.
+        amend(owner, name, amended) {
+            const member = Object.getOwnPropertyDescriptor(owner.prototype, name);
+            Object.defineProperty(owner.prototype, name, { ...member, get() { return amended(member.get.call(this), this); } });
         },
         define(name, value) {
             Object.defineProperty(window, name, { value, writable: true, configurable: true });

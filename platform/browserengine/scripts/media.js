@@ -188,14 +188,11 @@
 
     // All that is left of a browser's own controls: the remote's play key, or a click.
     const toggle = element => element.paused ? element.play().catch(() => {}) : element.pause();
-    host.listen(window, 'keydown', event => {
-        if (event.key !== 'MediaPlayPause')
-            return;
-        host.later(() => {
-            const controlled = [...connected].filter(element => element.controls);
-            const element = controlled.find(({ paused }) => !paused) ?? controlled[0];
-            if (element && !event.defaultPrevented)
-                toggle(element);
-        });
-    }, true);
+    host.onUnusedKey(['MediaPlayPause'], () => {
+        const { turns } = host.Playback;
+        return () => host.Playback.turns !== turns;
+    }, () => {
+        const element = host.Playback.current ?? [...connected].find(element => element.controls);
+        element && toggle(element);
+    });
 })

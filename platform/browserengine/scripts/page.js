@@ -5,18 +5,11 @@
     if (!location.protocol.startsWith('http'))
         delete window.SharedWorker;
 
-    function amend(owner, name, amended) {
-        const member = Object.getOwnPropertyDescriptor(owner.prototype, name);
-        Object.defineProperty(owner.prototype, name, { ...member, get() { return amended(member.get.call(this), this); } });
-    }
-    // WebKit takes the remote's one key for playing and pausing for a plain Play.
-    for (const [owner, name, value] of [[KeyboardEvent, 'key', 'MediaPlayPause'], [KeyboardEvent, 'keyCode', 179], [UIEvent, 'which', 179]])
-        amend(owner, name, (own, event) => event.code === 'MediaPlayPause' ? value : own);
-    amend(Navigator, 'userAgent', () => host.userAgent);
+    host.amend(Navigator, 'userAgent', () => host.userAgent);
     // WebKit has no status for a file that it has read, which pages take for a failure.
     for (const [owner, address] of [[Response, 'url'], [XMLHttpRequest, 'responseURL']])
-        amend(owner, 'status', (own, answer) => own || (answer[address].startsWith('file:') ? 200 : 0));
-    amend(Response, 'ok', (own, { status }) => status >= 200 && status < 300);
+        host.amend(owner, 'status', (own, answer) => own || (answer[address].startsWith('file:') ? 200 : 0));
+    host.amend(Response, 'ok', (own, { status }) => status >= 200 && status < 300);
 
     // The log takes only the first part of a message.
     const textOf = value => { try { return String(value) } catch { return typeof value } };

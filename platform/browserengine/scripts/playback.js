@@ -11,6 +11,7 @@
     let holder = null;
     /// The film that a sound has cut off, and that goes on after it.
     let interrupted = null;
+    let lastPaused = null;
     let lastNumber = 0;
 
     host.canPlayType = text => {
@@ -28,6 +29,9 @@
     host.on('media.evicted', number => holder?.number === number && holder.yield());
 
     host.Playback = class Playback {
+        /// How often elements have been played or paused.
+        static turns = 0;
+
         networkState = Network.empty;
         readyState = Ready.nothing;
         paused = true;
@@ -58,6 +62,15 @@
         constructor(element) {
             this.#element = element;
             this.#picture = element.localName === 'video' ? new host.Picture(element) : null;
+        }
+
+        /// The element that plays, or else the one that was last paused, while it can be seen or is all sound.
+        static get current() {
+            const playing = interrupted?.paused === false ? interrupted : holder;
+            if (playing?.paused === false)
+                return playing.#element;
+            const element = lastPaused?.#element;
+            return lastPaused?.#picture && !element.getClientRects().length ? undefined : element;
         }
 
         get currentTime() {
@@ -284,6 +297,7 @@
             this.#mayAutoplay = false;
             if (this.paused) {
                 this.paused = false;
+                ++Playback.turns;
                 this.fire(...this.#isReady ? ['play'] : ['play', 'waiting']);
             }
             if (this.#isReady)
@@ -311,6 +325,9 @@
             if (this.paused)
                 return;
             this.paused = true;
+            ++Playback.turns;
+            if (!this.ended)
+                lastPaused = this;
             this.#clock.stop();
             if (this.#isReady)
                 this.#ask('pause');

@@ -78,23 +78,24 @@ void Loader::openMissing()
     navigate([this] { loadError({}, "Unreachable"); });
 }
 
-void Loader::goBack()
+bool Loader::goBack()
 {
-    goTo(webkit_back_forward_list_get_back_item(webkit_web_view_get_back_forward_list(m_view)));
+    return goTo(webkit_back_forward_list_get_back_item(webkit_web_view_get_back_forward_list(m_view)));
 }
 
-void Loader::goForward()
+bool Loader::goForward()
 {
-    goTo(webkit_back_forward_list_get_forward_item(webkit_web_view_get_back_forward_list(m_view)));
+    return goTo(webkit_back_forward_list_get_forward_item(webkit_web_view_get_back_forward_list(m_view)));
 }
 
-void Loader::goTo(WebKitBackForwardListItem *item)
+bool Loader::goTo(WebKitBackForwardListItem *item)
 {
     if (item) {
         navigate([this, item = std::shared_ptr<WebKitBackForwardListItem>(share(item))] {
             webkit_web_view_go_to_back_forward_list_item(m_view, item.get());
         });
     }
+    return item;
 }
 
 void Loader::reload()

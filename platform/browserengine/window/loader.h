@@ -13,8 +13,9 @@ public:
     void open(const std::string &url);
     /// In place of a file that isn't there.
     void openMissing();
-    void goBack();
-    void goForward();
+    /// These two answer whether there is such a page.
+    bool goBack();
+    bool goForward();
     void reload();
     void stop();
     void run(const std::string &script);
@@ -29,7 +30,7 @@ private:
     /// Takes that step, and again in a new process if the page stops answering before the next one is there.
     void navigate(std::function<void()> step);
     void ping();
-    void goTo(WebKitBackForwardListItem *item);
+    bool goTo(WebKitBackForwardListItem *item);
     void onLoadChanged(WebKitLoadEvent event);
     void onLoadFailed(const char *url, const GError *error);
     void onUntrusted(const std::string &url, GTlsCertificate *certificate);

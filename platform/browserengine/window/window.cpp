@@ -106,6 +106,8 @@ void Window::hear(const std::string &name, Arguments &arguments)
         m_loader.parsed();
     } else if (name == "painting") {
         m_loader.painting();
+    } else if (name == "back") {
+        m_notify(GOGI_EVENT_BACK, data);
     } else if (name == "close") {
         m_notify(GOGI_EVENT_WINDOW_CLOSED, data);
     } else if (name == "viewport") {

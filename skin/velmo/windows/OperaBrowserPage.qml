@@ -14,6 +14,7 @@ Page {
     property string splash
     /// What Play/Pause is to the web page; unless an app wants another key, the engine's own.
     property int pauseKey: 0xE060
+    property var options: ({})
     property bool loaded
 
     readonly property string shownName: name || url.replace(/^\w+:\/*([^@\/]*@)?([^\/?#]*).*$/, "$2")
@@ -51,6 +52,7 @@ Page {
         focus: true
         appId: page.appId
         pauseKey: page.pauseKey
+        options: page.options
 
         Keys.onPressed: page.forward(event, true)
         Keys.onReleased: page.forward(event, false)

@@ -147,6 +147,7 @@ void Host::createMainWindow(const GOGI_Rect &rect)
     if (op_set_window_rect(m_operaWindow, &rect) != GOGI_OK)
         FAIL_START(255, "Failed to set the size of the Opera window");
     op_set_sn_leave_listener(m_operaWindow);
+    op_set_spatial_navigation(m_opera, m_settings.arrowsMoveFocus);
     fitPage(0);
     home_callback();
     if (!m_settings.dragonfly_server.empty())
@@ -247,6 +248,7 @@ int Host::mainWindowNotification(int event, GogiOperaEventData &data)
             m_loadingTimer->loadingFinished();
         return data.loadStatus == GOGI_LOAD_FAILED ? GOGI_NOT_HANDLED : GOGI_OK;
     case GOGI_EVENT_VIEWPORT_WIDTH:
+    case GOGI_EVENT_BACK:
         return defer(m_operaWindow, event, data);
     default:
         return opera_notification(m_operaWindow, event, data);
@@ -291,12 +293,16 @@ int Host::defer(GOGI_OperaWindow *window, int event, const GogiOperaEventData &d
 void Host::opera_deferred_notification_handler(GOGI_OperaWindow *window, int event,
                                                const GogiOperaEventData &data)
 {
-    if (event == GOGI_EVENT_RECT_WANTED)
+    if (event == GOGI_EVENT_RECT_WANTED) {
         op_set_window_rect(window, &data.rect);
-    else if (event == GOGI_EVENT_VIEWPORT_WIDTH)
+    } else if (event == GOGI_EVENT_VIEWPORT_WIDTH) {
         fitPage(data.viewportWidth);
-    else
+    } else if (event == GOGI_EVENT_BACK) {
+        if (op_prev_page(window) != GOGI_OK) // From the first page it leads out.
+            quit_callback();
+    } else {
         LOG_ERROR("Unhandled event in deferred event handling");
+    }
 }
 
 } // namespace velmo::browser

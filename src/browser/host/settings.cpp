@@ -154,6 +154,8 @@ void applyMainWindowSetting(HostSettings &settings)
 {
     settings.show_opera_window =
         !environmentSays("OPERA_SHOW_OPERAWINDOW", "NO", "decide if we should show the opera main window");
+    settings.arrowsMoveFocus =
+        !environmentSays("OPERA_NAVIGATION", "NO", "decide if the arrow keys move the focus");
     if (const char *width = verbose_getenv("OPERA_PAGE_WIDTH", "get the width that pages are made for"))
         settings.pageWidth = takeNumber(width);
 }

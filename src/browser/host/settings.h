@@ -23,6 +23,8 @@ struct HostSettings {
     bool timeLoads = false;
     bool show_opera_window = true;
 
+    /// Where a page doesn't take the arrow keys itself.
+    bool arrowsMoveFocus = true;
     /// For how many pixels pages are made, whatever they say themselves.
     std::optional<int> pageWidth;
     std::optional<std::string> fb_size;

@@ -6,10 +6,11 @@
 
 #include <basekit/logger.h>
 #include <basekit/wallclock.h>
+#include <kvtree/json.h>
 #include <texturefile/texturepackfilereader.h>
 
 #include <QDomDocument>
-#include <QFile>
+#include <QFileInfo>
 #include <QRegularExpression>
 #include <QUrl>
 
@@ -42,6 +43,16 @@ QDomElement readRoot(QFile &file)
         return {};
     }
     return document.documentElement();
+}
+
+/// A developer's folder still has what the catalogue says of any other app.
+QVariantMap readOptions(const QString &folder)
+{
+    QFile file(folder + "/listing.json");
+    json::Value listing;
+    if (file.open(QIODevice::ReadOnly) && !json::Reader().parse(file.readAll(), listing))
+        logError() << "Cannot read" << file.fileName();
+    return listing.get("options").toQVariant().toMap();
 }
 
 bool readText(const QDomElement &root, const char *name, QString &text)
@@ -78,6 +89,8 @@ AppPointer AppDesc::fromFile(const QString &descriptorPath, bool networkApp, boo
     facts.name = facts.description = facts.id;
     facts.networkApp = networkApp;
     facts.stopMedia = true;
+    if (localMode)
+        facts.options = readOptions(QFileInfo(descriptorPath).path());
     return withFolder(std::move(facts), localMode);
 }
 

@@ -4,6 +4,7 @@
 #include <QMap>
 #include <QObject>
 #include <QSharedPointer>
+#include <QVariant>
 
 namespace velmo {
 
@@ -39,11 +40,12 @@ struct AppFacts {
     QString qmlWindow;
     bool networkApp = false;
     bool stopMedia = false;
-    int pauseKey = 0;
+    /// What a web app asks of the browser; docs/apps.md lists them.
+    QVariantMap options;
 };
 
 /// One app: of the catalogue, of a folder, or built in. Shared by whoever lists, installs or runs it; fixed
-/// but for its last run and its size. GUI thread only.
+/// but for its options, its last run and its size. GUI thread only.
 class AppDesc : public QObject {
     Q_OBJECT
     Q_PROPERTY(QString appId READ id CONSTANT)
@@ -94,7 +96,9 @@ public:
     const QString &qmlWindow() const { return m_facts.qmlWindow; }
     bool isNetworkApp() const { return m_facts.networkApp; }
     bool stopMedia() const { return m_facts.stopMedia; }
-    int pauseKey() const { return m_facts.pauseKey; }
+    const QVariantMap &options() const { return m_facts.options; }
+    void setOptions(const QVariantMap &options) { m_facts.options = options; }
+    int pauseKey() const { return options()["pause_key"].toInt(); }
 
     /// Built in, or put into its folder by a developer: no server can bring it back.
     bool isLocal() const { return m_localMode; }

@@ -191,8 +191,10 @@ void AppManager::runApp(const QString &appId, const QVariantMap &appArgs)
 void AppManager::runWithoutUpgrade(const QString &appId)
 {
     const AppPointer installed = m_installedApps.value(appId);
-    if (!installed || !Application::instance()->appsServerComm()->getServerAppDesc(appId))
+    const AppPointer offered = Application::instance()->appsServerComm()->getServerAppDesc(appId);
+    if (!installed || !offered)
         return runApp(appId);
+    installed->setOptions(offered->options());
     m_currentId = appId;
     m_currentName = installed->name();
     actualRunApp(installed, {});
@@ -221,7 +223,8 @@ void AppManager::actualRunApp(const AppPointer &desc, const QVariantMap &args)
     window->resetWindowPositionAndSize();
     reportLaunch(*desc);
     if (type == "html")
-        emit runHtmlApp(startUrl(*desc, args), desc->splashUrl(), desc->stopMedia(), desc->pauseKey());
+        emit runHtmlApp(startUrl(*desc, args), desc->splashUrl(), desc->stopMedia(), desc->pauseKey(),
+                        desc->options());
     else
         emit runQmlApp(type == "qml" ? desc->localPath() + "/main.qml" : desc->qmlWindow(), args,
                        desc->splashUrl(), desc->stopMedia());

@@ -97,7 +97,7 @@ public:
     qint64 getInstalledAppsTotalSize() const;
 
 signals:
-    void runHtmlApp(QString url, QString splashUrl, bool stopMedia, int pauseKey);
+    void runHtmlApp(QString url, QString splashUrl, bool stopMedia, int pauseKey, QVariantMap options);
     void runQmlApp(QString qmlPath, QVariantMap appArgs, QString splashUrl, bool stopMedia);
     void appRunFailed(QString errorMsg);
     void appInstallStarted(QString splashUrl);

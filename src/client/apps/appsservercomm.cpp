@@ -72,7 +72,7 @@ std::optional<AppFacts> readEntry(const json::Value &entry, const QString &langu
     facts.publicKeySig = text("public_key_sig");
     facts.networkApp = true;
     facts.stopMedia = entry.get("stop_media").asBool();
-    facts.pauseKey = entry.get("options").get("pause_key").asInt();
+    facts.options = entry.get("options").toQVariant().toMap();
     return facts;
 }
 

@@ -25,8 +25,8 @@ constexpr auto videoStatusInterval = 60s;
 constexpr auto timeToQuit = 30s;
 
 const std::map<int, int> linuxKeyCodes = {
-    {Qt::Key_Escape, KEY_ESC}, {Qt::Key_Return, KEY_ENTER}, {Qt::Key_Left, KEY_LEFT},
-    {Qt::Key_Up, KEY_UP},      {Qt::Key_Right, KEY_RIGHT},  {Qt::Key_Down, KEY_DOWN},
+    {Qt::Key_Return, KEY_ENTER}, {Qt::Key_Left, KEY_LEFT}, {Qt::Key_Up, KEY_UP},
+    {Qt::Key_Right, KEY_RIGHT},  {Qt::Key_Down, KEY_DOWN},
 };
 
 QString userAgentSuffix()
@@ -87,8 +87,8 @@ void OperaWebView::setAppId(const QString &appId)
 
 void OperaWebView::useProfile(const QString &profile)
 {
+    m_profile = profile;
     prepareBrowserProfile(m_browserFolder, profile, Application::instance()->localSettings()->language());
-    m_process->setProcessEnvironment(browserEnvironment(m_browserFolder, profile));
 }
 
 void OperaWebView::setUrl(const QUrl &url)
@@ -103,6 +103,12 @@ void OperaWebView::setUrl(const QUrl &url)
 
 void OperaWebView::launch()
 {
+    QProcessEnvironment environment = browserEnvironment(m_browserFolder, m_profile);
+    environment.insert("OPERA_NAVIGATION", m_options.value("navigation", true).toBool() ? "YES" : "NO");
+    if (const int width = m_options["width"].toInt())
+        environment.insert("OPERA_PAGE_WIDTH", QString::number(width));
+    m_process->setProcessEnvironment(environment);
+
     const QString suffix = userAgentSuffix();
     logInfo() << "user-agent suffix" << suffix;
     m_process->launch(m_browserFolder + "velmo-browser",
@@ -126,6 +132,8 @@ void OperaWebView::keyEvent(bool pressed, int key, int modifier)
     int code = 0;
     if (key == Qt::Key_Play)
         code = m_pauseKey;
+    else if (key == Qt::Key_Escape)
+        code = m_options.value("back_key", KEY_ESC).toInt();
     else if (const auto known = linuxKeyCodes.find(key); known != linuxKeyCodes.end())
         code = known->second;
     else

@@ -17,6 +17,7 @@ class OperaWebView : public QQuickItem {
     Q_PROPERTY(QUrl url READ url WRITE setUrl)
     Q_PROPERTY(QString appId READ appId WRITE setAppId)
     Q_PROPERTY(int pauseKey READ pauseKey WRITE setPauseKey)
+    Q_PROPERTY(QVariantMap options READ options WRITE setOptions)
 
 public:
     explicit OperaWebView(QQuickItem *parent = nullptr);
@@ -33,6 +34,10 @@ public:
     /// What the page gets for the Play key, as a Linux key code or, from 112 up, the engine's. 0 is nothing.
     int pauseKey() const { return m_pauseKey; }
     void setPauseKey(int key) { m_pauseKey = key; }
+    /// What the web app asks for; docs/apps.md lists them. "back_key" is a number like pauseKey, and the
+    /// others take effect when the browser starts.
+    QVariantMap options() const { return m_options; }
+    void setOptions(const QVariantMap &options) { m_options = options; }
 
     Q_INVOKABLE bool isRunning() const;
 
@@ -72,7 +77,9 @@ private:
     QTimer m_videoStatusTimer;
     QUrl m_url;
     QString m_appId;
+    QString m_profile;
     int m_pauseKey = 0;
+    QVariantMap m_options;
     bool m_pageLoaded = false;
 };
 

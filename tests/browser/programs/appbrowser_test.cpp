@@ -92,6 +92,28 @@ TEST_F(AppBrowser, APageGetsNoDialogsAndNoControlButMayLeave)
     EXPECT_TRUE(browser->output().contains("exiting on site request"));
 }
 
+TEST_F(AppBrowser, BackLeadsOutOfWhatThePageDoesNotCloseItself)
+{
+    web.answer("/", {200, "<body bgcolor=red><a href=/film autofocus>Film</a>", {"Content-Type: text/html"}});
+    web.answer(
+        "/film",
+        {200, "<body bgcolor=blue onkeydown=\"document.bgColor = 'lime'\">", {"Content-Type: text/html"}});
+    const auto press = [&](const QByteArray &key) {
+        for (const char *cmd : {"KeyPressed", "KeyReleased"})
+            send(cmd, R"("modifier":0,"key":)" + key);
+    };
+    start(web.url());
+    ASSERT_TRUE(turns(Qt::red));
+    press("28");
+    ASSERT_TRUE(turns(Qt::blue));
+    press("1");
+    EXPECT_TRUE(turns(Qt::green)) << "The page has answered";
+    press("1");
+    EXPECT_TRUE(turns(Qt::red));
+    press("1");
+    EXPECT_EQ(browser->waitForExit(), 0);
+}
+
 TEST_F(BrowserTest, AFailedStartSaysWhyInItsStatus)
 {
     const struct {

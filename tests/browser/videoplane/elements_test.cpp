@@ -138,6 +138,20 @@ TEST_F(Elements, AFilmGoesOnAfterAKeysClick)
     EXPECT_EQ(host.evaluate("film.paused"), "true");
 }
 
+TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
+{
+    for (const char *handler :
+         {"", "event.key === 'MediaPlayPause' && (film.paused ? film.play() : film.pause())"}) {
+        show(QByteArray("<body onkeydown=\"") + handler + "\"><video id=film src=h264-aac.mp4></video>");
+        host.evaluate("film.play()");
+        host.press(GOGI_KEY_PLAY_PAUSE);
+        EXPECT_TRUE(host.waitFor("film.paused"));
+        host.press(GOGI_KEY_PLAY_PAUSE);
+        EXPECT_TRUE(host.waitFor("!film.paused && film.currentTime > 1"));
+        EXPECT_EQ(host.evaluate("log"), "loadedmetadata,play,playing,pause,play,playing") << handler;
+    }
+}
+
 TEST_F(Elements, AFilmFromTheNetworkInAFrameComesWithCookiesAndInRanges)
 {
     const QByteArray film =

@@ -14,7 +14,7 @@ TEST_F(Catalogue, ReadsAnEntryInTheViewersLanguage)
     server.answer("/moved", {200, R"([{"app_id": "news", "name": "Old"},
         {"app_id": "news", "name": "News", "description": "All of it", "version": "1.2", "type": "html",
          "version_size": 5000000000, "stop_media": true, "thumb": "http://x/t.png", "splash": "http://x/s.png",
-         "options": {"pause_key": 27}, "categories": [{"category_id": 1, "name": "Talk"}],
+         "options": {"pause_key": 27, "back_key": 14}, "categories": [{"category_id": 1, "name": "Talk"}],
          "translations": {"fr": {"name": "Nouvelles"}}}])"});
     EXPECT_EQ(load({302, {}, {"Location: /moved"}}), QNetworkReply::NoError);
     EXPECT_EQ(server.requests().first().url.query(), "client_id=02005E100001");
@@ -25,6 +25,7 @@ TEST_F(Catalogue, ReadsAnEntryInTheViewersLanguage)
     EXPECT_EQ(app->description(), "All of it");
     EXPECT_EQ(app->compressedSize(), 5000000000);
     EXPECT_EQ(app->pauseKey(), 27);
+    EXPECT_EQ(app->options()["back_key"], 14);
     EXPECT_TRUE(app->stopMedia() && app->isNetworkApp());
     EXPECT_EQ(app->thumbUrl(), "apps/thumbs/app-news.png");
     EXPECT_EQ(app->splashUrl(), "http://x/s.png");

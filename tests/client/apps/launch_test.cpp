@@ -62,6 +62,17 @@ TEST_F(Launch, AWebAppGetsItsArgumentsAsAQuery)
               "http://tv.example/a%20b?x=%2B1&q=a%2Bb%20%26%252F%20%C3%A9&z=3#top");
 }
 
+TEST_F(Launch, ADevelopersWebAppBringsItsOptionsItself)
+{
+    place("mine", ".local", 0, "1.0", "html");
+    writeFile(appsFolder + "mine/listing.json", R"({"options": {"back_key": 461}})");
+    QVariantMap options;
+    QObject::connect(&manager(), &AppManager::runHtmlApp,
+                     [&](auto, auto, auto, auto, const QVariantMap &asked) { options = asked; });
+    launch("mine");
+    EXPECT_EQ(options["back_key"], 461);
+}
+
 TEST_F(Launch, PicturesFromTheNetworkLeaveNoFiles)
 {
     server.answer("/dot.ppm", {200, "P6 1 1 255\nxyz", {"Expires: Fri, 01 Jan 2100 00:00:00 GMT"}});

@@ -114,6 +114,19 @@ TEST_F(BrowserView, KeysTravelAsLinuxCodes)
     EXPECT_EQ(command(), R"({"args":{"key":200,"modifier":0},"cmd":"KeyReleased"})");
 }
 
+TEST_F(BrowserView, AnAppHasTheOptionsThatItAsksFor)
+{
+    view->setOptions({{"back_key", 10009}, {"navigation", false}, {"width", 1920}});
+    open();
+    EXPECT_THAT(readFile("/tmp/env").split('\n'),
+                testing::IsSupersetOf({"OPERA_NAVIGATION=NO", "OPERA_PAGE_WIDTH=1920"}));
+    view->keyEvent(true, Qt::Key_Escape, 0);
+    EXPECT_EQ(command(), R"({"args":{"key":10009,"modifier":0},"cmd":"KeyPressed"})");
+    view->setOptions({});
+    view->keyEvent(true, Qt::Key_Escape, 0);
+    EXPECT_EQ(command(), R"({"args":{"key":1,"modifier":0},"cmd":"KeyPressed"})");
+}
+
 TEST_F(BrowserView, OnlyTheBrowsersOwnReportsCount)
 {
     open();

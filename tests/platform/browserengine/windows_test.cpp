@@ -72,6 +72,8 @@ TEST(Input, KeysReachThePageWithTheirUsualNames)
         {GOGI_KEY_BACKSPACE, 0, "Backspace,Backspace,8,false"},
         {GOGI_KEY_SPACE, 0, " ,Space,32,false"},
         {GOGI_KEY_PLAY_PAUSE, 0, "MediaPlayPause,MediaPlayPause,179,false"},
+        {GOGI_KEY_WEBOS_BACK, 0, "GoBack,F21,461,false"},
+        {GOGI_KEY_TIZEN_BACK, 0, "XF86Back,F22,10009,false"},
         {'7', 0, "7,Digit7,55,false"},
         {'A', GOGI_MODIFIER_SHIFT, "A,KeyA,65,true"},
     };
@@ -125,6 +127,16 @@ TEST(Highlight, FollowsTheArrowsAndLeavesAtTheEdge)
     EXPECT_EQ(left.data.x, 600);
     op_clear_highlight(host.window);
     EXPECT_TRUE(host.waitForPixel(550, 150, 0xffffffff));
+}
+
+TEST(Highlight, LeavesTheArrowsToThePageWhenItIsSwitchedOff)
+{
+    WebHost host;
+    op_set_spatial_navigation(host.opera, false);
+    host.show(QByteArray(menu) + "<script>a.focus(); onkeyup = e => { last = e.key }</script>");
+    host.press(GOGI_KEY_RIGHT);
+    EXPECT_TRUE(host.waitFor("last === 'ArrowRight'"));
+    EXPECT_EQ(host.evaluate("document.activeElement.id"), "a");
 }
 
 TEST(Loading, APictureThatNeverComesHoldsNothingUp)
@@ -191,7 +203,7 @@ TEST(Loading, AFailureShowsAPageInTheUsersLanguageThatCanTryAgainOrLeave)
     EXPECT_EQ(host.open("http://127.0.0.1:8099/"), GOGI_LOAD_FAILED);
     EXPECT_EQ(host.evaluate("document.querySelector('h1').textContent"), "No se puede acceder a esta página");
     host.press(GOGI_KEY_ESCAPE);
-    EXPECT_EQ(host.take(GOGI_EVENT_ACTION).text, "Exit");
+    EXPECT_TRUE(host.take(GOGI_EVENT_BACK).kind);
 
     WebServer site(QUrl("http://127.0.0.1:8099"));
     site.answer("/", {200, "<title>back</title>", {"Content-Type: text/html"}});

@@ -29,9 +29,10 @@ enum GOGI_Event {
     GOGI_EVENT_SUBSCRIBE_FEED = 54,   ///< url
     GOGI_EVENT_SHOW_FEEDS = 55,
     GOGI_EVENT_SCREEN_INVALID = 61,
-    GOGI_EVENT_SLICE_WANTED = 64,     ///< milliseconds
-    GOGI_EVENT_WAIT_FOR_INPUT = 65,   ///< milliseconds
-    GOGI_EVENT_PLATFORM_MESSAGE = 118 ///< text: what a page passed to opera.postPlatformMessage()
+    GOGI_EVENT_SLICE_WANTED = 64,      ///< milliseconds
+    GOGI_EVENT_WAIT_FOR_INPUT = 65,    ///< milliseconds
+    GOGI_EVENT_PLATFORM_MESSAGE = 118, ///< text: what a page passed to opera.postPlatformMessage()
+    GOGI_EVENT_BACK = 119              ///< The remote's Back was pressed, and the page has left it alone.
 };
 
 enum GOGI_LoadStatus {

@@ -68,7 +68,10 @@ enum GOGI_Key {
     GOGI_KEY_PAUSE,
     GOGI_KEY_PRINT,
     /// Pages see the key "MediaPlayPause".
-    GOGI_KEY_PLAY_PAUSE = 0xE060
+    GOGI_KEY_PLAY_PAUSE = 0xE060,
+    /// Back, for pages that were written for other televisions. They know it by this number.
+    GOGI_KEY_WEBOS_BACK = 461,
+    GOGI_KEY_TIZEN_BACK = 10009
 };
 
 enum GOGI_KeyEvent { GOGI_KEY_PRESSED = 0, GOGI_KEY_RELEASED = 1 };

@@ -59,6 +59,7 @@ int op_hide_scrollbars(GOGI_OperaWindow *window);
 /// Takes an address, an absolute path (with a query, if need be) or "opera:blank". A local page reaches the
 /// files of the folder that the host opened it in, and no others. Works whatever the last page is doing.
 int op_open_url(GOGI_OperaWindow *window, const char *url);
+/// These two fail when there is no such page.
 int op_prev_page(GOGI_OperaWindow *window);
 int op_next_page(GOGI_OperaWindow *window);
 int op_stop(GOGI_OperaWindow *window);
@@ -68,7 +69,9 @@ int op_execute_atvef_javascript(GOGI_OperaWindow *window, const char *script);
 /// The text lasts until the next slice. Fails when the page has no icon.
 int op_get_document_icon_url(GOGI_OperaWindow *window, const char **url);
 
-/// The arrow keys move a highlight through the page. With this, an arrow that finds nothing more becomes
+/// The arrow keys move a highlight through the page, unless this is switched off. It holds for all windows.
+int op_set_spatial_navigation(GOGI_Opera *opera, int on);
+/// With this, an arrow that finds nothing more becomes
 /// GOGI_EVENT_NAVIGATION_LEFT.
 int op_set_sn_leave_listener(GOGI_OperaWindow *window);
 int op_clear_highlight(GOGI_OperaWindow *window);

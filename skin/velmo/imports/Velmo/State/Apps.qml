@@ -131,10 +131,15 @@ QtObject {
     readonly property Connections changes: Connections {
         target: manager
 
-        function onRunHtmlApp(url, splashUrl, stopMedia, pauseKey) {
+        function onRunHtmlApp(url, splashUrl, stopMedia, pauseKey, options) {
             const browser = "OperaBrowserPage"
+            const properties = { url: url, splash: splashUrl, options: options,
+                                 appId: manager.currRunningAppId(), name: manager.currRunningAppName() }
+            // Over music that plays on, Play/Pause belongs to that unless the app names a key.
+            if (pauseKey || !stopMedia)
+                properties.pauseKey = pauseKey
             Navigator.close(Navigator.find(browser))
-            show(browser, { url: url, splash: splashUrl, appId: manager.currRunningAppId(), name: manager.currRunningAppName(), pauseKey: pauseKey }, stopMedia)
+            show(browser, properties, stopMedia)
         }
 
         function onRunQmlApp(qmlPath, appArgs, splashUrl, stopMedia) {
