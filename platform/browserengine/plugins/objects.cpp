@@ -9,7 +9,9 @@ namespace velmo::web {
 namespace {
 
 constexpr size_t maxLiving = 200000;
-constexpr size_t maxEver = 4000000;
+constexpr int maxNumber = 10 * maxLiving;
+/// How many handles of dead objects are kept before the oldest of them is used again.
+constexpr size_t maxResting = 100000;
 /// Tells the page's side to make a function of it.
 constexpr double functionType = 8;
 
@@ -29,15 +31,31 @@ Object *Objects::behind(const jsplugin_obj *handle)
 
 Object *Objects::make(Object::Kind kind)
 {
-    return add(m_own, int(m_handles.size()), kind);
+    // They go round too: the page may yet be told of an object that it has just let go of.
+    int number;
+    do {
+        number = m_nextNumber;
+        m_nextNumber = (m_nextNumber + 1) % maxNumber;
+    } while (m_own.count(number));
+    return add(m_own, number, kind);
 }
 
 Object *Objects::add(std::map<int, Object> &objects, int number, Object::Kind kind)
 {
-    if (kind != Object::Root && (living().size() >= maxLiving || m_handles.size() >= maxEver))
+    if (kind != Object::Root && living().size() >= maxLiving)
         return nullptr;
-    Object &object = objects[number] = {&m_realm, kind, number, &m_handles.emplace_back()};
+    Object &object = objects[number] = {&m_realm, kind, number, takeHandle()};
     return living()[object.handle] = &object;
+}
+
+jsplugin_obj *Objects::takeHandle()
+{
+    if (m_resting.size() <= maxResting)
+        return &m_handles.emplace_back();
+    jsplugin_obj *const oldest = m_resting.front();
+    m_resting.pop_front();
+    *oldest = {};
+    return oldest;
 }
 
 Object *Objects::find(int number)
@@ -53,6 +71,7 @@ void Objects::destroy(Object &object)
     (dying.kind == Object::OfPage ? m_ofPage : m_own).erase(dying.number);
     if (dying.destructor)
         dying.destructor(dying.handle);
+    m_resting.push_back(dying.handle);
 }
 
 void Objects::destroyAll()

@@ -42,7 +42,7 @@ public:
     explicit Objects(Realm &realm) : m_realm(realm) {}
     Objects(const Objects &) = delete;
 
-    /// The plug-in's own; the first one is the root. Null when the document has had too many.
+    /// The plug-in's own; the first one is the root. Null when too many are alive.
     Object *make(Object::Kind kind);
     Object *find(int number);
     /// Runs its destructor.
@@ -60,10 +60,13 @@ public:
 
 private:
     Object *add(std::map<int, Object> &objects, int number, Object::Kind kind);
+    jsplugin_obj *takeHandle();
 
     Realm &m_realm;
-    /// Plug-ins keep the addresses of dead objects in their tables, so none comes twice in a document.
     std::deque<jsplugin_obj> m_handles;
+    /// Plug-ins keep the addresses of dead objects in their tables, so one comes back only after many others.
+    std::deque<jsplugin_obj *> m_resting;
+    int m_nextNumber = 0;
     std::map<int, Object> m_own;
     std::map<int, Object> m_ofPage;
 };

@@ -3,6 +3,8 @@
 
 #include <browserengine/jsplugin.h>
 
+#include "plugins/objects.h"
+
 using namespace velmo;
 using namespace velmo::test;
 
@@ -252,6 +254,22 @@ TEST(Plugins, ADocumentsLifeFromItsFirstUseToItsUnloading)
     host.evaluate("method = frames[0].Box.read.bind(frames[0].Box), frame.remove()");
     EXPECT_TRUE(waitUntil([] { return plugin.living == 0; }));
     EXPECT_EQ(host.evaluate("method()"), "threw TypeError: The plug-in refuses this");
+}
+
+TEST(Plugins, APageThatStaysOpenNeverRunsOutOfObjects)
+{
+    WebHost host;
+    host.show("");
+    host.evaluate("Box.keep({})");
+    web::Objects objects(*web::Objects::behind(plugin.kept)->realm);
+    const jsplugin_obj *last = nullptr;
+    for (int i = 0; i < 4'100'000; ++i) {
+        web::Object *object = objects.make(web::Object::Native);
+        ASSERT_TRUE(object) << i;
+        ASSERT_NE(object->handle, last) << "The plug-in may still know it";
+        last = object->handle;
+        objects.destroy(*object);
+    }
 }
 
 TEST(Plugins, OnlyAllowedOriginsSeeThem)
