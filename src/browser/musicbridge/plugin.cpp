@@ -37,10 +37,16 @@ void js_init_global_context(jsplugin_obj *root)
     jspp_add_poll_function(root, sessionPollMs, document_interval);
 }
 
+void js_all_unloaded()
+{
+    g_spotify_instance_Spotify->pause();
+}
+
 void js_load_plugin(JSPP_functions &functions)
 {
     printf("\n\t====== libmusicbridge plugin loaded ======\n\n");
     functions.init_global_context = js_init_global_context;
+    functions.all_unloaded = js_all_unloaded;
     functions.global_getter = js_getter;
     functions.access_check = js_access_check;
     functions.global_names.push_back("Spotify");

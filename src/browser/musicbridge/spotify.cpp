@@ -51,3 +51,8 @@ void Spotify::nativeProcessing()
 {
     m_session->nativeProcessing();
 }
+
+void Spotify::pause()
+{
+    m_session->pause();
+}

@@ -11,6 +11,7 @@ public:
     ~Spotify() override;
 
     void nativeProcessing();
+    void pause();
 
 private:
     void offer(const std::string &name, opera::shared_ptr<jspp::interface> member);

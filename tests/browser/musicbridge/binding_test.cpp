@@ -154,6 +154,17 @@ TEST_F(Binding, ListenersRunLaterInOrderAndOutlastACollection)
     EXPECT_THAT(heard(3), ElementsAre("b", "a", "a"));
 }
 
+/// Pages make wrappers by the thousand.
+TEST_F(Binding, AWrapperTakesLittleMemory)
+{
+    logIn();
+    host.evaluate("playlist('morning').name()");
+    const size_t before = mallinfo2().uordblks;
+    ASSERT_EQ(host.evaluate("all = Array.from({ length: 1000 }, () => playlist('morning')), all.length"),
+              "1000");
+    EXPECT_LT((mallinfo2().uordblks - before) / 1000, 2000u);
+}
+
 TEST_F(Binding, PagesThatAreLeftLeaveNothingBehind)
 {
     const int pages =

@@ -71,9 +71,11 @@ struct Playback : WithServer, MusicPage {
     void SetUp() override
     {
         writeFile("/data/music/counting.wav", countingSong());
+        writeFile("/data/music/second.wav", countingSong().left(44 + 4 * rate));
         writeFile("/data/music/noise.wav", "no sound");
         writeFile("/data/music/catalogue.json", R"({"albums": [{"id": "tests", "tracks": [
             {"id": "counting", "file": "counting.wav", "duration": 20000}, {"id": "noise", "file": "noise.wav"},
+            {"id": "shorter", "file": "second.wav", "duration": 60000}, {"id": "unmeasured", "file": "second.wav"},
             {"id": "lost", "file": "../../etc/passwd"}, {"id": "sample", "file": "songs/lemon-street.mp2", "duration": 60000}]}]})");
         reload();
         logIn();
@@ -135,6 +137,38 @@ TEST_F(Playback, TracksAreReplacedWhileTheyPlay)
     const std::vector<Stretch> heard = joined(stretchesOf(recorder.stop()));
     ASSERT_EQ(heard.size(), 1u);
     EXPECT_EQ(heard[0].from, 0);
+}
+
+TEST_F(Playback, ATrackEndsWhenItsLastFrameIsHeardWhateverItsListedLength)
+{
+    host.evaluate("record(S, 'EndOfTrack')");
+    for (const QString song : {"shorter", "unmeasured"}) {
+        media::Recorder recorder;
+        host.evaluate(QString("S.playerLoad(track('%1')), S.playerPlay(true)").arg(song));
+        // By now all of it has been delivered.
+        ASSERT_TRUE(host.waitFor("position > 0.6"));
+        host.evaluate("S.playerPlay(false)");
+        for (int i = 0; i < 3; ++i)
+            host.evaluate("await next(Spotify.SpotifyPlugin, 'TrackProgress')");
+        EXPECT_EQ(host.evaluate("log.length"), "0");
+        host.evaluate("S.playerPlay(true)");
+        EXPECT_THAT(heard(1), ElementsAre("EndOfTrack"));
+        const std::vector<Stretch> heard = joined(stretchesOf(recorder.stop()));
+        ASSERT_EQ(heard.size(), 1u);
+        EXPECT_EQ(heard[0].to, 1000);
+    }
+}
+
+TEST_F(Playback, PausesWhenTheLastPageThatMayUseItHasGone)
+{
+    host.evaluate(
+        "frame = document.body.appendChild(document.createElement('iframe')), frame.src = location, "
+        "S.playerLoad(track('sample')), S.playerPlay(true)");
+    ASSERT_TRUE(host.waitFor("position > 0.2 && frame.contentWindow.S?.connectionstate()"));
+    host.evaluate("frame.remove()");
+    ASSERT_TRUE(host.waitFor("position > 1"));
+    host.show("This page has stopped working");
+    EXPECT_TRUE(waitUntil([] { return media::listen().isSilent(); }));
 }
 
 TEST_F(Playback, WhatCantBePlayedIsTold)

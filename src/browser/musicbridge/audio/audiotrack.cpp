@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 /// The browser's mark that something plays, which keeps the screen saver away. Other hosts have none.
 extern "C" [[gnu::weak]] char videoIsPlaying;
@@ -77,6 +78,11 @@ void AudioTrack::setLoaded()
     loaded = true;
 }
 
+bool AudioTrack::hasJustEnded()
+{
+    return loaded && playedBytes() == m_writtenBytes && std::exchange(loaded, false);
+}
+
 std::optional<size_t> AudioTrack::playedBytes() const
 {
     if (!initialized)
@@ -103,7 +109,10 @@ double AudioTrack::getPosition()
 
 void AudioTrack::continuesAt(double seconds)
 {
-    m_stretches[m_writtenBytes] = std::clamp(seconds, 0.0, std::max(settings.duration, 0) / 1000.0);
+    // The service may not know the duration.
+    const double end = settings.duration > 0 ? settings.duration / 1000.0 : seconds;
+    m_stretches[m_writtenBytes] = std::max(std::min(seconds, end), 0.0);
+    loaded = false;
 }
 
 double AudioTrack::pause()
@@ -116,6 +125,7 @@ double AudioTrack::pause()
         position = m_stretches.rbegin()->second;
     m_writtenBytes = playedBytes().value_or(m_writtenBytes);
     m_stretches = {{m_writtenBytes, position}};
+    loaded = false;
     printf("need to seek %f\n", position);
     return position;
 }

@@ -35,7 +35,8 @@ public:
     unsigned write(const void *frames, unsigned count);
     /// The library has delivered it all.
     void setLoaded();
-    bool isLoaded() const { return loaded; }
+    /// True once after its last frame has been heard.
+    bool hasJustEnded();
 
     double getPosition();
     /// The frames that are written from now on begin at this position.

@@ -18,18 +18,6 @@ bool Object::instanceExists(const void *userdata)
     return listeningWrappers().count(userdata);
 }
 
-void Object::_function(const char *name, method member, const char *signature)
-{
-    method_names.push_back(name);
-    interface::_function(name, std::move(member), signature);
-}
-
-void Object::removeMethods()
-{
-    for (const char *name : method_names)
-        _remove(name);
-}
-
 void Object::listensUntilRelease(std::function<void()> removeCallbacks)
 {
     m_removeCallbacks = std::move(removeCallbacks);

@@ -36,15 +36,12 @@ public:
 protected:
     explicit Object(opera::shared_ptr<LibWrapper> library) : lib_wrapper(std::move(library)) {}
 
-    void _function(const char *name, method member, const char *signature);
-    void removeMethods();
     /// The wrapper has added callbacks to the library, with itself as an Object for their user data.
     void listensUntilRelease(std::function<void()> removeCallbacks);
     void stopListening();
 
 private:
     const opera::shared_ptr<LibWrapper> lib_wrapper;
-    std::vector<const char *> method_names;
     std::function<void()> m_removeCallbacks;
 };
 
@@ -63,10 +60,16 @@ public:
         if (m_handle)
             releaseReference(m_handle);
         m_handle = nullptr;
-        removeMethods();
     }
 
 protected:
+    readable _find_readable(const std::string &name) override
+    {
+        if (readable method = m_handle ? m_findMethod(name) : readable(); method.call)
+            return method;
+        return Object::_find_readable(name);
+    }
+
     explicit Wrapper(void (*create)(jspp::function_context &), const char *signature = "") : Object(nullptr)
     {
         _function("create", create, signature);
@@ -78,16 +81,24 @@ protected:
     {
         if (!handle || !getSession())
             throw std::runtime_error("Invalid spotify object given when creating this object");
-        for (const Method<Self> &row : methods)
-            _function(
-                row.name,
-                [this, &row](jspp::function_context &call) { row.run(static_cast<Self &>(*this), call); },
-                row.signature);
+        m_findMethod = [this, &methods](const std::string &name) -> readable {
+            for (const Method<Self> &row : methods) {
+                if (row.name == name)
+                    return {[this, &row](jspp::function_context &call) {
+                                row.run(static_cast<Self &>(*this), call);
+                            },
+                            row.signature,
+                            {}};
+            }
+            return {};
+        };
         addReference(handle);
     }
 
 private:
     Handle *m_handle = nullptr;
+    /// In the class's table.
+    std::function<readable(const std::string &name)> m_findMethod;
 };
 
 /// A reference that the library's `_create` has handed out, until the end of the scope.

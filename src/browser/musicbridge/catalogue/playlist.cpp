@@ -115,6 +115,23 @@ const sp_playlist_callbacks callbacks = {
     [](sp_playlist *, void *self) { raiseEvent(self, "SubscribersChanged"); },
 };
 
+constexpr const char *eventAttributes[] = {
+    "onSubscribersChanged",
+    "onPlaylistRenamed",
+    "onPlaylistUpdateInProgress",
+    "onTracksMoved",
+    "onDescriptionChanged",
+    "onTrackCreatedChanged",
+    "onTracksRemoved",
+    "onPlaylistStateChanged",
+    "onTrackSeenChanged",
+    "onTracksAdded",
+    "onPlaylistMetadataUpdated",
+    "onImageChanged",
+    "onTrackMessageChanged",
+    nullptr,
+};
+
 } // namespace
 
 Playlist::Playlist() : Wrapper(create) {}
@@ -123,10 +140,7 @@ Playlist::Playlist(sp_playlist *handle, opera::shared_ptr<LibWrapper> library,
                    opera::shared_ptr<jspp::interface> container)
     : Wrapper(handle, std::move(library), members), m_container(std::move(container))
 {
-    _event_attributes({"onSubscribersChanged", "onPlaylistRenamed", "onPlaylistUpdateInProgress",
-                       "onTracksMoved", "onDescriptionChanged", "onTrackCreatedChanged", "onTracksRemoved",
-                       "onPlaylistStateChanged", "onTrackSeenChanged", "onTracksAdded",
-                       "onPlaylistMetadataUpdated", "onImageChanged", "onTrackMessageChanged"});
+    _event_attributes(eventAttributes);
     Object *const self = this;
     sp_playlist_add_callbacks(handle, &callbacks, self);
     listensUntilRelease([=] { sp_playlist_remove_callbacks(handle, &callbacks, self); });

@@ -59,12 +59,15 @@ const sp_playlistcontainer_callbacks callbacks = {
     [](sp_playlistcontainer *, void *self) { raiseEvent(self, "ContainerLoaded"); },
 };
 
+constexpr const char *eventAttributes[] = {"onPlaylistAdded", "onContainerLoaded", "onPlaylistRemoved",
+                                           nullptr};
+
 } // namespace
 
 Playlistcontainer::Playlistcontainer(sp_playlistcontainer *handle, opera::shared_ptr<LibWrapper> library)
     : Wrapper(handle, std::move(library), members)
 {
-    _event_attributes({"onPlaylistAdded", "onContainerLoaded", "onPlaylistRemoved"});
+    _event_attributes(eventAttributes);
     _attribute_get("onPlaylistMoved", [](jspp::result_context &result) { result.return_null(); });
     Object *const self = this;
     sp_playlistcontainer_add_callbacks(handle, &callbacks, self);

@@ -40,6 +40,8 @@ const Method<SpImage> members[] = {
     {"id", "", answers<sp_image_image_id>},
 };
 
+constexpr const char *eventAttributes[] = {"onImageLoaded", nullptr};
+
 } // namespace
 
 SpImage::SpImage() : Wrapper(create) {}
@@ -47,7 +49,7 @@ SpImage::SpImage() : Wrapper(create) {}
 SpImage::SpImage(sp_image *handle, opera::shared_ptr<LibWrapper> library)
     : Wrapper(handle, std::move(library), members)
 {
-    _event_attributes({"onImageLoaded"});
+    _event_attributes(eventAttributes);
     Object *const self = this;
     sp_image_add_load_callback(handle, image_loaded, self);
     listensUntilRelease([=] { sp_image_remove_load_callback(handle, image_loaded, self); });

@@ -4,21 +4,31 @@
 
 namespace jspp {
 
-event_dispatcher::event_dispatcher()
+interface::readable event_dispatcher::_find_readable(const std::string &name)
 {
-    _function(
-        "addEventListener", [this](function_context &call) { add_event_listener(call); }, "so");
-    _function(
-        "removeEventListener", [this](function_context &call) { remove_event_listener(call); }, "s-");
+    if (name == "addEventListener")
+        return {[this](function_context &call) { add_event_listener(call); }, "so", {}};
+    if (name == "removeEventListener")
+        return {[this](function_context &call) { remove_event_listener(call); }, "s-", {}};
+    if (is_event_attribute(name))
+        return {{}, nullptr, [=](result_context &result) { result.return_object(attribute_values[name]); }};
+    return interface::_find_readable(name);
 }
 
-void event_dispatcher::_event_attributes(std::initializer_list<const char *> names)
+interface::setter event_dispatcher::_find_setter(const std::string &name)
 {
-    for (const char *name : names) {
-        const auto stored = std::make_shared<object>();
-        _attribute_set(name, [stored](parameter_context &value) { *stored = value.object(0); });
-        _attribute_get(name, [stored](result_context &result) { result.return_object(*stored); });
+    if (is_event_attribute(name))
+        return [=](parameter_context &value) { attribute_values[name] = value.object(0); };
+    return interface::_find_setter(name);
+}
+
+bool event_dispatcher::is_event_attribute(const std::string &name) const
+{
+    for (const char *const *known = attribute_names; known && *known; ++known) {
+        if (name == *known)
+            return true;
     }
+    return false;
 }
 
 void event_dispatcher::add_event_listener(function_context &call)

@@ -8,8 +8,6 @@ namespace jspp {
 /// document's next poll.
 class event_dispatcher : public interface {
 public:
-    event_dispatcher();
-
     template <class... Values>
     void dispatch_event(const std::string &name, const Values &...values)
     {
@@ -18,16 +16,23 @@ public:
     void dispatch_event_parameters(const std::string &name, const call_parameters &parameters);
 
 protected:
-    /// Attributes such as "onLoggedIn", which keep a function and give it back. No event calls it.
-    void _event_attributes(std::initializer_list<const char *> names);
+    /// Attributes such as "onLoggedIn", which keep a function and give it back. No event calls it. The list
+    /// is the class's, and ends with a null.
+    void _event_attributes(const char *const *names) { attribute_names = names; }
+
+    readable _find_readable(const std::string &name) override;
+    setter _find_setter(const std::string &name) override;
 
 private:
+    bool is_event_attribute(const std::string &name) const;
     void add_event_listener(function_context &call);
     void remove_event_listener(function_context &call);
     void drop_invalid_listeners();
 
     opera::Mutex listener_mutex;
     std::multimap<std::string, object> listeners;
+    const char *const *attribute_names = nullptr;
+    std::map<std::string, object> attribute_values;
 };
 
 } // namespace jspp

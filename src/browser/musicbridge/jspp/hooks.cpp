@@ -11,6 +11,7 @@ constexpr unsigned callPollMs = 100;
 
 /// Its lists end with a null.
 JSPP_functions *g_plugin_functions = nullptr;
+int g_open_documents = 0;
 
 int js_global_getter(jsplugin_obj *root, const char *name, jsplugin_value *value)
 {
@@ -33,10 +34,13 @@ void js_unload(jsplugin_obj *root)
     jspp::object::invalidate_all(root);
     g_callback_manager.drop_calls(root);
     g_objects.remove_parent(root);
+    if (--g_open_documents == 0 && g_plugin_functions->all_unloaded)
+        g_plugin_functions->all_unloaded();
 }
 
 void js_init(jsplugin_obj *root)
 {
+    ++g_open_documents;
     if (g_plugin_functions->init_global_context)
         g_plugin_functions->init_global_context(root);
     jspp_add_poll_function(root, callPollMs, js_document_interval);

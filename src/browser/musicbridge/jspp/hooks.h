@@ -14,6 +14,8 @@ struct JSPP_functions {
     std::vector<const char *> global_names;
     std::vector<const char *> object_types;
     void (*init_global_context)(jsplugin_obj *root) = nullptr;
+    /// No document uses the plug-in any more.
+    void (*all_unloaded)() = nullptr;
 };
 
 /// The record for the engine. A later call answers the same one, with the first call's functions.

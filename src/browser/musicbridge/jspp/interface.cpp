@@ -9,14 +9,7 @@ using namespace __detail;
 
 namespace {
 
-template <class Table>
-void try_register(Table &table, const std::string &name, typename Table::mapped_type member)
-{
-    if (!table.try_emplace(name, std::move(member)).second)
-        throw std::runtime_error("Already registered");
-}
-
-/// A copy, since a member may remove itself while it runs. Empty for an unknown name.
+/// Empty for an unknown name.
 template <class Table>
 typename Table::mapped_type look_up(const Table &table, const typename Table::key_type &name)
 {
@@ -26,19 +19,28 @@ typename Table::mapped_type look_up(const Table &table, const typename Table::ke
 
 } // namespace
 
+void interface::try_register(const std::string &name, readable member)
+{
+    if (const readable known = _find_readable(name); known.call || known.get)
+        throw std::runtime_error("Already registered");
+    _readables[name] = std::move(member);
+}
+
 void interface::_function(const std::string &name, method member, const char *signature)
 {
-    try_register(_readables, name, {std::move(member), signature, {}});
+    try_register(name, {std::move(member), signature, {}});
 }
 
 void interface::_attribute_get(const std::string &name, getter member)
 {
-    try_register(_readables, name, {{}, nullptr, std::move(member)});
+    try_register(name, {{}, nullptr, std::move(member)});
 }
 
 void interface::_attribute_set(const std::string &name, setter member)
 {
-    try_register(_setters, name, std::move(member));
+    if (_find_setter(name))
+        throw std::runtime_error("Already registered");
+    _setters[name] = std::move(member);
 }
 
 void interface::_enum(const std::string &name, double value)
@@ -53,10 +55,14 @@ void interface::_enum(const std::string &name, const std::string &value)
     });
 }
 
-void interface::_remove(const std::string &name)
+interface::readable interface::_find_readable(const std::string &name)
 {
-    _readables.erase(name);
-    _setters.erase(name);
+    return look_up(_readables, name);
+}
+
+interface::setter interface::_find_setter(const std::string &name)
+{
+    return look_up(_setters, name);
 }
 
 jsplugin_obj *interface::create_object(jsplugin_obj *owner)
@@ -113,7 +119,7 @@ int interface::_static_getter(jsplugin_obj *object, const char *name, jsplugin_v
         return JSP_GET_NOT_FOUND;
     return guarded(object, value, JSP_GET_EXCEPTION, [&] {
         result_context result(object, value);
-        if (const _s_readable member = look_up(self->_readables, name); member.call)
+        if (const readable member = self->_find_readable(name); member.call)
             result.return_value({JSP_TYPE_PLUGIN_OBJECT, {create_function(object, name, member.signature)}},
                                 true);
         else if (member.get)
@@ -133,7 +139,7 @@ int interface::_static_setter(jsplugin_obj *object, const char *name, jsplugin_v
         return JSP_PUT_NOT_FOUND;
     return guarded(object, value, JSP_PUT_EXCEPTION, [&] {
         parameter_context parameters(object, 1, value);
-        if (const setter member = look_up(self->_setters, name))
+        if (const setter member = self->_find_setter(name))
             member(parameters);
         else if (self->_index_setter)
             self->_index_setter(name, parameters);
@@ -148,7 +154,7 @@ int interface::_static_call(jsplugin_obj *object, jsplugin_obj *function, int co
 {
     const auto self = g_objects.native_of(object);
     const _s_object_private *called = g_objects.find(function);
-    const method member = self && called ? look_up(self->_readables, called->method_name).call : nullptr;
+    const method member = self && called ? self->_find_readable(called->method_name).call : nullptr;
     if (!member)
         return JSP_CALL_NO_METHOD;
     return guarded(object, result, JSP_CALL_EXCEPTION, [&] {

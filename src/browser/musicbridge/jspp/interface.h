@@ -41,15 +41,20 @@ protected:
     /// For all other names.
     void _index_get(index_getter member) { _index_getter = std::move(member); }
     void _index_set(index_setter member) { _index_setter = std::move(member); }
-    void _remove(const std::string &name);
 
-private:
     /// A method, or else a getter.
-    struct _s_readable {
+    struct readable {
         method call;
-        const char *signature;
+        const char *signature = nullptr;
         getter get;
     };
+    /// Empty for an unknown name. A class of which there are many objects answers for its members here,
+    /// and so needn't register them in each object.
+    virtual readable _find_readable(const std::string &name);
+    virtual setter _find_setter(const std::string &name);
+
+private:
+    void try_register(const std::string &name, readable member);
 
     static int _static_getter(jsplugin_obj *object, const char *name, jsplugin_value *value);
     static int _static_setter(jsplugin_obj *object, const char *name, jsplugin_value *value);
@@ -61,7 +66,7 @@ private:
 
     /// From the document's root to the script object.
     std::map<jsplugin_obj *, jsplugin_obj *> _instances;
-    std::map<std::string, _s_readable> _readables;
+    std::map<std::string, readable> _readables;
     std::map<std::string, setter> _setters;
     index_getter _index_getter;
     index_setter _index_setter;

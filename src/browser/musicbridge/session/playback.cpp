@@ -24,14 +24,22 @@ void Session::playerPlay(jspp::function_context &call)
 {
     trace("Session::playerPlay");
     const bool play = call.boolean(0);
-    call.return_number(sp_session_player_play(getSession(), play));
-    if (play || !current_track)
-        return;
-    std::unique_lock lock(mutex);
-    const double heard = current_track->pause();
-    lock.unlock();
-    // What was queued but not heard is delivered again.
-    sp_session_player_seek(getSession(), truncated<int>(std::round(heard * 1000)));
+    call.return_number(play ? sp_session_player_play(getSession(), true) : pause());
+}
+
+sp_error Session::pause()
+{
+    if (!getSession())
+        return SP_ERROR_OK;
+    const sp_error error = sp_session_player_play(getSession(), false);
+    if (current_track) {
+        std::unique_lock lock(mutex);
+        const double heard = current_track->pause();
+        lock.unlock();
+        // What was queued but not heard is delivered again.
+        sp_session_player_seek(getSession(), truncated<int>(std::round(heard * 1000)));
+    }
+    return error;
 }
 
 void Session::playerSeek(jspp::function_context &call)
@@ -55,8 +63,12 @@ void Session::nativeProcessing()
     int nextTimeout = 0;
     sp_session_process_events(getSession(), &nextTimeout);
     audio_player->handleEventQueue();
-    if (const opera::MutexScopedLock lock(mutex); current_track)
-        spotify_plugin->triggerTrackProgress(current_track->getPosition());
+    const opera::MutexScopedLock lock(mutex);
+    if (!current_track)
+        return;
+    spotify_plugin->triggerTrackProgress(current_track->getPosition());
+    if (current_track->hasJustEnded())
+        triggerEndOfTrackEvent();
 }
 
 int Session::handleMusicDeliveryEvent(const sp_audioformat &format, const void *frames, int count)

@@ -13,6 +13,22 @@ constexpr char settingsFolder[] = "/data/.persistent/apps/spotify";
 constexpr char applicationKeyFile[] = "/opt/velmo/etc/music-application.key";
 constexpr char certificatesFile[] = "/etc/pki/tls/certs/ca-bundle.crt";
 
+constexpr const char *eventAttributes[] = {
+    "onPlayTokenLost",
+    "onLoggedIn",
+    "onStreamingError",
+    "onConnectionError",
+    "onUserinfoUpdated",
+    "onLoggedOut",
+    "onLogMessage",
+    "onMessageToUser",
+    "onEndOfTrack",
+    "onMetaDataUpdated",
+    "onCredentialsBlobUpdated",
+    "onShowTrialWelcome",
+    nullptr,
+};
+
 /// It holds the remembered login.
 void makeSettingsFolder()
 {
@@ -65,9 +81,7 @@ Session::Session(opera::shared_ptr<SpotifyPlugin> plugin) : spotify_plugin(std::
         };
         _function(row.name, onceCreated, row.signature);
     }
-    _event_attributes({"onPlayTokenLost", "onLoggedIn", "onStreamingError", "onConnectionError",
-                       "onUserinfoUpdated", "onLoggedOut", "onLogMessage", "onMessageToUser", "onEndOfTrack",
-                       "onMetaDataUpdated", "onCredentialsBlobUpdated", "onShowTrialWelcome"});
+    _event_attributes(eventAttributes);
     const opera::MutexScopedLock lock(mutex);
     instance = this;
 }

@@ -17,12 +17,13 @@ public:
 
     /// From now on the library's callbacks do nothing.
     void detach();
-    /// Lets the library work, and reports the position.
+    /// Lets the library work, and reports the position and the end of a track.
     void nativeProcessing();
+    /// Playback goes on where the listener left off.
+    sp_error pause();
     /// Null until "create".
     sp_session *getSession() const { return lib_wrapper ? lib_wrapper->spotify_session : nullptr; }
 
-    /// The library's end of a track raises neither: it comes before the end is heard.
     void triggerEndOfTrackEvent() { dispatch_event("EndOfTrack"); }
     void triggerTrackCompleteEvent() { spotify_plugin->triggerTrackCompleteEvent(); }
 

@@ -9,7 +9,9 @@ class SpotifyPlugin : public jspp::event_dispatcher {
 public:
     SpotifyPlugin()
     {
-        _event_attributes({"onTrackProgress", "onError", "onLogMessage", "onTrackComplete"});
+        static constexpr const char *attributes[] = {"onTrackProgress", "onError", "onLogMessage",
+                                                     "onTrackComplete", nullptr};
+        _event_attributes(attributes);
         _function(
             "version",
             [](jspp::function_context &call) { call.return_string(std::string("12.8/") + sp_build_id()); },
