@@ -11,7 +11,7 @@ function timeline() {
         // The screen is redrawn only when the second has changed.
         if (played.textContent !== clock(second)) {
             played.textContent = clock(second)
-            bar.value = second / (player.song.seconds || 1)
+            bar.value = second / player.song.seconds
         }
     }
     line.update()

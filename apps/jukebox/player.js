@@ -5,8 +5,7 @@ const player = new class extends EventTarget {
     index = 0
     isPlaying = false
     position = 0
-    #ending
-    /// Reports of the position that were on their way when it was changed here are out of date.
+    /// What was on its way from the plug-in when something was changed here is out of date.
     #changedAt = 0
 
     get song() { return this.queue[this.index] }
@@ -44,16 +43,10 @@ const player = new class extends EventTarget {
         this.#change(this.isPlaying, target)
     }
 
-    /// No event tells of a song's end, so it is timed from the last reports before it.
     hear(position) {
         if (!this.isPlaying || performance.now() - this.#changedAt < 200)
             return
         this.position = position
-        const left = this.song.seconds - position
-        if (left < 1) {
-            clearTimeout(this.#ending)
-            this.#ending = setTimeout(() => this.next(), left * 1000)
-        }
         this.dispatchEvent(new Event("progress"))
     }
 
@@ -71,9 +64,10 @@ const player = new class extends EventTarget {
     }
 
     #change(isPlaying, position) {
-        clearTimeout(this.#ending)
         Object.assign(this, { isPlaying, position })
-        this.#changedAt = performance.now()
+        const changedAt = this.#changedAt = performance.now()
+        session.removeEventListener("EndOfTrack")
+        session.addEventListener("EndOfTrack", () => changedAt === this.#changedAt && this.next())
         this.dispatchEvent(new Event("change"))
     }
 }

@@ -23,10 +23,11 @@ const describeAlbum = album =>
 const describePlaylist = playlist =>
     ({ playlist, name: playlist.name(), by: songCount(playlist.numTracks()), picture: playlist.getImage() })
 
+/// Where the service knows no length, it is infinite.
 function describeSong(track) {
     const album = describeAlbum(track.album()), name = track.name()
     const by = listOf(track.numArtists(), index => track.artist(index).name()).join(", ")
-    return { track, name, by, album, key: `${album.name}/${name}`, seconds: track.duration() / 1000 }
+    return { track, name, by, album, key: `${album.name}/${name}`, seconds: track.duration() / 1000 || Infinity }
 }
 
 const songsOf = (count, track) => listOf(count, track).filter(track => !track.isPlaceholder()).map(describeSong)

@@ -23,4 +23,4 @@ const texts = {
 
 const fill = (text, value) => text.replace("%", () => value)
 const songCount = count => count === 1 ? texts.song : fill(texts.songs, count)
-const clock = seconds => `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, "0")}`
+const clock = seconds => seconds === Infinity ? "" : `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, "0")}`
