@@ -74,29 +74,38 @@ const playlistView = ({ playlist }) => view => {
     view.watch(playlist, ["PlaylistRenamed", "DescriptionChanged", "ImageChanged", "PlaylistMetadataUpdated"], refresh)
 }
 
-const tiles = (items, viewOf) => make(".tiles.scrolls", ...items.map(item => link(".tile", item, viewOf)))
+/// `item` answers one by its index. Since it asks the plug-in a lot, more are drawn as the focus nears the last.
+function tiles(count, item, viewOf) {
+    const list = make(".tiles.scrolls")
+    const grow = () => list.append(...listOf(Math.min(count - list.children.length, 48),
+                                             index => link(".tile", item(list.children.length + index), viewOf)))
+    list.addEventListener("focusin", event => [...list.children].slice(-12).includes(event.target) && grow())
+    grow()
+    return list
+}
 
 let knownAlbums = []
 
 function albums(view) {
+    const draw = (count, album) => view.draw([tiles(count, album, albumView)])
     async function load() {
         const top = await ask("Toplistbrowse", Spotify.SP_TOPLIST_TYPE.SP_TOPLIST_TYPE_ALBUMS,
                               Spotify.SP_TOPLIST_REGION.SP_TOPLIST_REGION_EVERYWHERE, "")
-        knownAlbums = listOf(top.numAlbums(), index => describeAlbum(top.album(index)))
-        view.draw([tiles(knownAlbums, albumView)])
+        knownAlbums = []
+        draw(top.numAlbums(), index => knownAlbums[index] = describeAlbum(top.album(index)))
     }
     view.watch(session, ["MetadataUpdated"], load)
-    view.draw([tiles(knownAlbums, albumView)])
+    draw(knownAlbums.length, index => knownAlbums[index])
     load()
 }
 
 function playlists(view) {
     const container = session.Playlistcontainer()
     function draw() {
-        const items = listOf(container.numPlaylists(), index => index)
+        const places = listOf(container.numPlaylists(), index => index)
             .filter(index => container.playlistType(index) === Spotify.SP_PLAYLIST_TYPE.SP_PLAYLIST_TYPE_PLAYLIST)
-            .map(index => describePlaylist(container.playlist(index)))
-        view.draw([items.length ? tiles(items, playlistView) : make("p.quiet", texts.noPlaylists)])
+        const playlist = index => describePlaylist(container.playlist(places[index]))
+        view.draw([places.length ? tiles(places.length, playlist, playlistView) : make("p.quiet", texts.noPlaylists)])
     }
     view.watch(container, ["ContainerLoaded", "PlaylistAdded", "PlaylistRemoved", "PlaylistMoved"], draw)
     view.watch(session, ["UserinfoUpdated"], draw)

@@ -3,11 +3,13 @@
 #include "session.h"
 #include "words.h"
 
+#include <set>
+
 using namespace velmo::music;
 
 namespace {
 
-constexpr int topHits = 10, topListLength = 100;
+constexpr int topHits = 10;
 
 struct Range {
     int offset, count;
@@ -101,13 +103,6 @@ std::vector<sp_track *> favouritesOf(const sp_user &user, Catalogue &catalogue)
     return tracks;
 }
 
-template <class T>
-void rank(std::vector<T *> &list, T *item)
-{
-    if (list.size() < topListLength && !contains(list, item))
-        list.push_back(item);
-}
-
 } // namespace
 
 sp_search *sp_search_create(sp_session *session, const char *query, int trackOffset, int trackCount,
@@ -180,6 +175,11 @@ sp_toplistbrowse *sp_toplistbrowse_create(sp_session *session, sp_toplisttype ty
         const sp_user *user = name.empty() ? session->user : catalogue.users.find(name);
         if (isPersonal && !user)
             return SP_ERROR_NO_SUCH_USER;
+        std::set<Handle *> ranked;
+        const auto rank = [&](auto &list, auto *item) {
+            if (ranked.insert(item).second)
+                list.push_back(item);
+        };
         for (sp_track *track :
              byPopularity(isPersonal ? favouritesOf(*user, catalogue) : catalogue.tracks.listed())) {
             if (type == SP_TOPLIST_TYPE_TRACKS)

@@ -107,6 +107,15 @@ TEST_F(Catalogue, RequestsFindWhatTheFilesList)
     });
 }
 
+TEST_F(Catalogue, ATopListEndsWithTheCatalogue)
+{
+    QStringList albums;
+    for (int i = 0; i < 150; ++i)
+        albums << QString(R"({"id": "album-%1", "tracks": [{"id": "song-%1"}]})").arg(i);
+    writeFile("/data/music/catalogue.json", R"({"albums": [)" + albums.join(',').toUtf8() + "]}");
+    EXPECT_TRUE(host.waitFor("(await ask('Toplistbrowse', 1, 0, '')).numAlbums() === 150"));
+}
+
 TEST_F(Catalogue, APlaylistTellsEveryChange)
 {
     host.evaluate(
