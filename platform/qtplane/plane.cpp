@@ -99,3 +99,5 @@ void Plane::announceFrame()
 }
 
 } // namespace velmo::qtplane
+
+#include "moc_plane.cpp"

@@ -193,3 +193,5 @@ bool Application::isGuiThread() const
 }
 
 } // namespace velmo
+
+#include "moc_application.cpp"

@@ -251,3 +251,5 @@ void MainWindow::playKeySound()
 }
 
 } // namespace velmo
+
+#include "moc_mainwindow.cpp"

@@ -229,3 +229,5 @@ void StagedLoader::report(bool success)
 }
 
 } // namespace velmo
+
+#include "moc_stagedloader.cpp"

@@ -171,3 +171,5 @@ QString AppDesc::sigUrl(const QString &version) const
 }
 
 } // namespace velmo
+
+#include "moc_appdescriptor.cpp"

@@ -104,3 +104,5 @@ QVariantMap AppLibrary::space() const
 }
 
 } // namespace velmo
+
+#include "moc_applibrary.cpp"

@@ -303,3 +303,5 @@ bool AppManager::resetAppSetting()
 }
 
 } // namespace velmo
+
+#include "moc_appmanager.cpp"

@@ -55,3 +55,5 @@ void AppsModel::onAppsListObtained(QNetworkReply::NetworkError err)
 }
 
 } // namespace velmo
+
+#include "moc_appsmodel.cpp"

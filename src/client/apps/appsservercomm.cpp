@@ -170,3 +170,5 @@ void AppsServerComm::take(const Catalogue &catalogue)
 }
 
 } // namespace velmo
+
+#include "moc_appsservercomm.cpp"

@@ -68,3 +68,5 @@ bool AppView::eventFilter(QObject *, QEvent *event)
 }
 
 } // namespace velmo
+
+#include "moc_appview.cpp"

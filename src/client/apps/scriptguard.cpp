@@ -52,3 +52,5 @@ std::chrono::nanoseconds ScriptGuard::processorTime() const
 }
 
 } // namespace velmo
+
+#include "moc_scriptguard.cpp"

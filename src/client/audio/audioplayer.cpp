@@ -112,3 +112,5 @@ void AudioPlayer::feedLater()
 }
 
 } // namespace velmo
+
+#include "moc_audioplayer.cpp"

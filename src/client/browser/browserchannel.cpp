@@ -126,3 +126,5 @@ void BrowserChannel::hasDataFromBrowser()
 }
 
 } // namespace velmo
+
+#include "moc_browserchannel.cpp"

@@ -107,3 +107,5 @@ void BrowserProcess::readOutput(ProcessChannel channel)
 }
 
 } // namespace velmo
+
+#include "moc_browserprocess.cpp"

@@ -190,3 +190,5 @@ void OperaWebView::finishedSlot(int exitCode, QProcess::ExitStatus exitStatus)
 }
 
 } // namespace velmo
+
+#include "moc_operawebview.cpp"

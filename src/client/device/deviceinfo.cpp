@@ -32,3 +32,5 @@ DeviceInfo::DeviceInfo(QObject *parent)
 }
 
 } // namespace velmo
+
+#include "moc_deviceinfo.cpp"

@@ -199,3 +199,5 @@ void DisplayControl::deliver(const Request &request)
 }
 
 } // namespace velmo
+
+#include "moc_displaycontrol.cpp"

@@ -180,3 +180,5 @@ BUPnPRemoteDevice *Dlna::getDeviceHandle(const QString &udn) const
 }
 
 } // namespace velmo
+
+#include "moc_dlna.cpp"

@@ -56,3 +56,5 @@ void FileDownload::abort()
 }
 
 } // namespace velmo
+
+#include "moc_filedownload.cpp"

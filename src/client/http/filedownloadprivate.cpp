@@ -161,3 +161,5 @@ void FileDownloadPrivate::complete(const QString &errMsg)
 }
 
 } // namespace velmo
+
+#include "moc_filedownloadprivate.cpp"

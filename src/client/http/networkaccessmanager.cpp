@@ -130,3 +130,5 @@ QNetworkReply *NetworkAccessManager::createRequest(Operation operation, const QN
 }
 
 } // namespace velmo
+
+#include "moc_networkaccessmanager.cpp"

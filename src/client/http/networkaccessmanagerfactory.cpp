@@ -62,3 +62,5 @@ QNetworkAccessManager *NetworkAccessManagerFactory::create(QObject *parent)
 }
 
 } // namespace velmo
+
+#include "moc_networkaccessmanagerfactory.cpp"

@@ -147,3 +147,5 @@ void PersistentCookieJar::DoSave()
 }
 
 } // namespace velmo
+
+#include "moc_persistentcookiejar.cpp"

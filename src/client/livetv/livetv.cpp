@@ -326,3 +326,5 @@ void LiveTV::endRecording(bool future)
 }
 
 } // namespace velmo
+
+#include "moc_livetv.cpp"

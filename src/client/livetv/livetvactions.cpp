@@ -199,3 +199,5 @@ void LiveTvActions::tuneDefaults()
 }
 
 } // namespace velmo
+
+#include "moc_livetvactions.cpp"

@@ -215,3 +215,5 @@ void LocalMedia::fillPlaylistSources(int mediaType, QObject *_sourcePlaylist)
 }
 
 } // namespace velmo
+
+#include "moc_localmedia.cpp"

@@ -26,3 +26,5 @@ void LocalShortcut::setPath(const QString &path)
 }
 
 } // namespace velmo
+
+#include "moc_localshortcut.cpp"

@@ -36,3 +36,5 @@ void LocalSource::setLocalUrl(const QString &localPath)
 }
 
 } // namespace velmo
+
+#include "moc_localsource.cpp"

@@ -134,3 +134,5 @@ void PushConnector::onWebSocketConnectionError()
 }
 
 } // namespace velmo
+
+#include "moc_pushconnector.cpp"

@@ -87,3 +87,5 @@ QNetworkReply *ServerComm::handleGetRedirect(QNetworkReply *reply)
 }
 
 } // namespace velmo
+
+#include "moc_servercomm.cpp"

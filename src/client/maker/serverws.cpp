@@ -88,3 +88,5 @@ void ServerWS::handleClose()
 }
 
 } // namespace velmo
+
+#include "moc_serverws.cpp"

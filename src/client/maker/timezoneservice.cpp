@@ -74,3 +74,5 @@ void TimezoneService::onSetdateFinished(QNetworkReply *reply)
 }
 
 } // namespace velmo
+
+#include "moc_timezoneservice.cpp"

@@ -214,3 +214,5 @@ void BrcmNetworkManager::readScanResults(NETAPP_RETCODE result)
 }
 
 } // namespace velmo
+
+#include "moc_brcmnetworkmanager.cpp"

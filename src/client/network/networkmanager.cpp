@@ -9,3 +9,5 @@ NetworkManager::NetworkManager(QObject *parent) : QObject(parent)
 }
 
 } // namespace velmo
+
+#include "moc_networkmanager.cpp"

@@ -278,3 +278,5 @@ void NetworkMonitor::setClockFrom(const QByteArray &answer)
 }
 
 } // namespace velmo
+
+#include "moc_networkmonitor.cpp"

@@ -59,3 +59,5 @@ QVariantList NullNetworkManager::readAccessPoints()
 }
 
 } // namespace velmo
+
+#include "moc_nullnetworkmanager.cpp"

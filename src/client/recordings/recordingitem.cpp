@@ -161,3 +161,5 @@ void RecordingItem::setRecordingStatus(RecordingStatus::Status status)
 }
 
 } // namespace velmo
+
+#include "moc_recordingitem.cpp"

@@ -67,3 +67,5 @@ void RecordingsActions::report(const Progress &progress)
 }
 
 } // namespace velmo
+
+#include "moc_recordingsactions.cpp"

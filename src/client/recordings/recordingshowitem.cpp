@@ -73,3 +73,5 @@ void RecordingShowItem::setEpisodeCount(int count)
 }
 
 } // namespace velmo
+
+#include "moc_recordingshowitem.cpp"

@@ -84,3 +84,5 @@ void RecordingsLiveTvModel::postObtainDataHook()
 }
 
 } // namespace velmo
+
+#include "moc_recordingslists.cpp"

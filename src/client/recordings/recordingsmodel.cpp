@@ -171,3 +171,5 @@ void RecordingsModel::finishLoading(bool success)
 }
 
 } // namespace velmo
+
+#include "moc_recordingsmodel.cpp"

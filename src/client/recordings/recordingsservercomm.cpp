@@ -102,3 +102,5 @@ void RecordingsServerComm::setStatus(int status)
 }
 
 } // namespace velmo
+
+#include "moc_recordingsservercomm.cpp"

@@ -71,3 +71,5 @@ void JsonBonjourService::publisherNotification(QAvahiServicePublisher::Notificat
 }
 
 } // namespace velmo
+
+#include "moc_jsonbonjourservice.cpp"

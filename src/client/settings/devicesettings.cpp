@@ -167,3 +167,5 @@ bool DeviceSettings::setVirtualChannelIsFiltered(const QString &virtualChannelId
 }
 
 } // namespace velmo
+
+#include "moc_devicesettings.cpp"

@@ -101,3 +101,5 @@ void LocalSettings::setEnableLiveTVCC(bool enable)
 }
 
 } // namespace velmo
+
+#include "moc_localsettings.cpp"

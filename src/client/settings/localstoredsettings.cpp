@@ -54,3 +54,5 @@ bool LocalStoredSettings::reset()
 }
 
 } // namespace velmo
+
+#include "moc_localstoredsettings.cpp"

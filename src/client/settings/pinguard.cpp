@@ -50,3 +50,5 @@ void PinGuard::startWaiting()
 }
 
 } // namespace velmo
+
+#include "moc_pinguard.cpp"

@@ -372,3 +372,5 @@ QString ServerStoredSettings::loggableText() const
 }
 
 } // namespace velmo
+
+#include "moc_serverstoredsettings.cpp"

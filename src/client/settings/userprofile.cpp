@@ -96,3 +96,5 @@ void UserProfile::setFavoriteShowRecord(const QString &showId, const QString &re
 }
 
 } // namespace velmo
+
+#include "moc_userprofile.cpp"

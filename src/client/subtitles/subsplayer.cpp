@@ -79,3 +79,5 @@ void SubsPlayer::run()
 }
 
 } // namespace velmo
+
+#include "moc_subsplayer.cpp"

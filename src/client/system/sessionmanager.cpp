@@ -49,3 +49,5 @@ QString SessionManager::netflixEsn()
 }
 
 } // namespace velmo
+
+#include "moc_sessionmanager.cpp"

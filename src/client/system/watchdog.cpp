@@ -59,3 +59,5 @@ void WatchDog::printInfo()
 }
 
 } // namespace velmo
+
+#include "moc_watchdog.cpp"

@@ -273,3 +273,5 @@ bool UpdateManager::installUpdate()
 }
 
 } // namespace velmo
+
+#include "moc_updatemanager.cpp"

@@ -29,3 +29,5 @@ void DeclarativeVideo::updateWindowPosition(const QRect &rect)
 }
 
 } // namespace velmo
+
+#include "moc_declarativevideo.cpp"

@@ -102,3 +102,5 @@ QString decodedText(const QUrl &url)
 }
 
 } // namespace velmo
+
+#include "moc_mediaitem.cpp"

@@ -390,3 +390,5 @@ void MediaPlayerManager::onAirtunesFinishedStream()
 }
 
 } // namespace velmo
+
+#include "moc_mediaplayermanager.cpp"

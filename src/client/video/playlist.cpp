@@ -107,3 +107,5 @@ bool Playlist::isFirstPlayedItem() const
 }
 
 } // namespace velmo
+
+#include "moc_playlist.cpp"

@@ -85,3 +85,5 @@ QSGNode *VideoInset::updatePaintNode(QSGNode *node, UpdatePaintNodeData *)
 }
 
 } // namespace velmo
+
+#include "moc_videoinset.cpp"

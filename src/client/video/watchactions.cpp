@@ -34,3 +34,5 @@ void WatchActions::onPostReply()
 }
 
 } // namespace velmo
+
+#include "moc_watchactions.cpp"

@@ -54,3 +54,5 @@ void AppTranslator::selectTranslation(QLocale::Language language)
 }
 
 } // namespace velmo
+
+#include "moc_apptranslator.cpp"

@@ -68,3 +68,5 @@ QObject *DeclarativeView::focusItem() const
 }
 
 } // namespace velmo
+
+#include "moc_declarativeview.cpp"

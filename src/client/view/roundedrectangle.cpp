@@ -71,3 +71,5 @@ void RoundedRectangle::geometryChanged(const QRectF &now, const QRectF &before)
 }
 
 } // namespace velmo
+
+#include "moc_roundedrectangle.cpp"

@@ -70,3 +70,5 @@ int assignThreadToCPU(int)
 {
     return 0;
 }
+
+#include "moc_memoryutils.cpp"

@@ -10,3 +10,5 @@ void QMLog::actualLog(const QString &msg, LOG_LEVEL_TYPE level, const char *file
 }
 
 } // namespace velmo
+
+#include "moc_qmlog.cpp"

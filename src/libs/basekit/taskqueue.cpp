@@ -42,3 +42,5 @@ TaskQueue::Task TaskQueue::take()
 }
 
 } // namespace velmo
+
+#include "moc_taskqueue.cpp"

@@ -94,3 +94,5 @@ bool TimeUtils::SetTimezone(const QString &timezone)
 }
 
 } // namespace velmo
+
+#include "moc_timeutils.cpp"

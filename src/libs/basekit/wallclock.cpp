@@ -86,3 +86,5 @@ void WallClock::restore()
 }
 
 } // namespace velmo
+
+#include "moc_wallclock.cpp"

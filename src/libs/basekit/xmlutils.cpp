@@ -140,3 +140,5 @@ QString XmlUtils::unprotect(const QString &protectedString)
 }
 
 } // namespace velmo
+
+#include "moc_xmlutils.cpp"

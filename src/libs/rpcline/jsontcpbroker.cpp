@@ -55,3 +55,5 @@ void JsonTcpBroker::incomingConnection(int socket)
 }
 
 } // namespace velmo
+
+#include "moc_jsontcpbroker.cpp"

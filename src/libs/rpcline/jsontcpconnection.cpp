@@ -184,3 +184,5 @@ void JsonTcpConnection::drop()
 }
 
 } // namespace velmo
+
+#include "moc_jsontcpconnection.cpp"

@@ -244,3 +244,5 @@ void Edta::onStreamEnded()
 }
 
 } // namespace velmo
+
+#include "moc_edta.cpp"

@@ -28,3 +28,5 @@ void EditChannelsModel::obtainData()
 }
 
 } // namespace velmo
+
+#include "moc_editchannelsmodel.cpp"

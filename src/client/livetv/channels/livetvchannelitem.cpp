@@ -94,3 +94,5 @@ QVariant LiveTvChannelItem::data(int role) const
 }
 
 } // namespace velmo
+
+#include "moc_livetvchannelitem.cpp"

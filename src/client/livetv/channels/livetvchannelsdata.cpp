@@ -136,3 +136,5 @@ QObject *LiveTvChannelsData::getCurrentProgramItemByChannelId_NEW(const QString 
 }
 
 } // namespace velmo
+
+#include "moc_livetvchannelsdata.cpp"

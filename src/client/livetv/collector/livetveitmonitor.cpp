@@ -219,3 +219,5 @@ void LiveTVEITMonitor::addPrograms(const Pass &pass, const QString &channelId,
 }
 
 } // namespace velmo
+
+#include "moc_livetveitmonitor.cpp"

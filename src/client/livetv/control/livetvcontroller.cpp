@@ -210,3 +210,5 @@ void LiveTVController::collectGuide(bool on)
 }
 
 } // namespace velmo
+
+#include "moc_livetvcontroller.cpp"

@@ -75,3 +75,5 @@ void ProgramFinder::announce(const TVTuner &tuner, uint program, bool found)
 }
 
 } // namespace velmo
+
+#include "moc_programfinder.cpp"

@@ -75,3 +75,5 @@ void RecordingControl::recordStateChanged(int tunerId, const QString &recordId, 
 }
 
 } // namespace velmo
+
+#include "moc_recordingcontrol.cpp"

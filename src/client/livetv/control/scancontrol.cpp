@@ -131,3 +131,5 @@ void ScanControl::onDeviceSettingsSaved(bool success)
 }
 
 } // namespace velmo
+
+#include "moc_scancontrol.cpp"

@@ -216,3 +216,5 @@ void TuneControl::onTunerState()
 }
 
 } // namespace velmo
+
+#include "moc_tunecontrol.cpp"

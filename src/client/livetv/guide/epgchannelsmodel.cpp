@@ -130,3 +130,5 @@ void EPGChannelsModel::itemChanged()
 }
 
 } // namespace velmo
+
+#include "moc_epgchannelsmodel.cpp"

@@ -68,3 +68,5 @@ int EPGProgramsModel::getIndexByTime(const QDateTime &programTime) const
 }
 
 } // namespace velmo
+
+#include "moc_epgprogramsmodel.cpp"

@@ -109,3 +109,5 @@ std::vector<GuideSchedule::Cell> GuideSchedule::layOut(const LiveTvProgramInfos 
 }
 
 } // namespace velmo
+
+#include "moc_guideschedule.cpp"

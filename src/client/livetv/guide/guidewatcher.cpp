@@ -38,3 +38,5 @@ void Alarm::ringAt(qint64 time)
 }
 
 } // namespace velmo
+
+#include "moc_guidewatcher.cpp"

@@ -248,3 +248,5 @@ void LiveTvDatabase::dumpAll()
 }
 
 } // namespace velmo
+
+#include "moc_livetvdatabase.cpp"

@@ -161,3 +161,5 @@ bool LiveTvProgramItem::isRecordingWarning() const
 }
 
 } // namespace velmo
+
+#include "moc_livetvprogramitem.cpp"

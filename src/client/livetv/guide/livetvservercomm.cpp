@@ -91,3 +91,5 @@ QDateTime LiveTvServerComm::durationToDateTime(const QString &text)
 }
 
 } // namespace velmo
+
+#include "moc_livetvservercomm.cpp"

@@ -59,3 +59,5 @@ void ProgramListModel::itemChanged()
 }
 
 } // namespace velmo
+
+#include "moc_programlistmodel.cpp"

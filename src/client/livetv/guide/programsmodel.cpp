@@ -135,3 +135,5 @@ void ProgramsModel::itemExpired()
 }
 
 } // namespace velmo
+
+#include "moc_programsmodel.cpp"

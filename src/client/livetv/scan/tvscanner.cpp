@@ -175,3 +175,5 @@ json::Value TVScanner::ToJson() const
 }
 
 } // namespace velmo
+
+#include "moc_tvscanner.cpp"

@@ -148,3 +148,5 @@ void TVTuner::setVirtualId(const QString &id)
 }
 
 } // namespace velmo
+
+#include "moc_tvtuner.cpp"

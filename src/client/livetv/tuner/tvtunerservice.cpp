@@ -147,3 +147,5 @@ void TVTunerService::dumpServices() const
 }
 
 } // namespace velmo
+
+#include "moc_tvtunerservice.cpp"

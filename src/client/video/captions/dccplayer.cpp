@@ -284,3 +284,5 @@ void DCCPlayer::onServiceLiveTVCCChanged(int service)
 }
 
 } // namespace velmo
+
+#include "moc_dccplayer.cpp"

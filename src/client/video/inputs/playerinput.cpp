@@ -21,3 +21,5 @@ void PlayerInput::markUndecodable(int id)
 }
 
 } // namespace velmo
+
+#include "moc_playerinput.cpp"

@@ -128,3 +128,5 @@ void PlayerInputNexus::printTracksInfo() const
 }
 
 } // namespace velmo
+
+#include "moc_playerinputnexus.cpp"

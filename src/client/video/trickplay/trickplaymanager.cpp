@@ -99,3 +99,5 @@ CueUnit TrickPlayManager::getCueUnit(int offset) const
 }
 
 } // namespace velmo
+
+#include "moc_trickplaymanager.cpp"

@@ -193,3 +193,5 @@ void QAvahiServicePublisher::report(Notification notification, const QString &me
     publisherLog(message);
     emit changeNotification(notification);
 }
+
+#include "moc_qavahiservicepublisher.cpp"

@@ -18,3 +18,5 @@ QWSKeyboardHandler *QBrcmInputKbdDriver::create(const QString &driver, const QSt
 }
 
 } // namespace velmo
+
+#include "moc_brcminputdriver.cpp"

@@ -69,3 +69,5 @@ void QWSBrcmInputKbPrivate::sendKey(int code, bool autoRepeat)
 }
 
 } // namespace velmo
+
+#include "moc_brcminputhandler.cpp"
