@@ -104,7 +104,6 @@ void MainWindow::restoreChosenMode()
         m_display.set3dMode(0);
 }
 
-// Another television may have been plugged in without a change of mode, of which nobody tells us.
 QVariantList MainWindow::getSupportedResolutions()
 {
     m_display.readState();

@@ -45,7 +45,7 @@ signals:
     void videoToForeground();
     void hiddenSequenceEntered();
     void goHome();
-    /// One of the four display getters has a new answer.
+    /// One of the display getters has a new answer.
     void displayChanged();
     /// `server` refused a request that a display setter had accepted, or did not answer it.
     void displayRequestFailed(const QString &action);
@@ -62,6 +62,7 @@ public slots:
     bool set3dMode(int mode) { return m_display.set3dMode(mode); }
     int getCurrentResolution() const { return m_display.state().resolution; }
     int getCurrent3dMode() const { return m_display.state().mode3d; }
+    bool isTelevisionOn() const { return m_display.state().televisionOn; }
     bool resetWindowPositionAndSize();
     /// Puts the video window back where we last had it, after another program has moved it.
     void restoreVideoWindow() { m_display.restore(); }

@@ -137,6 +137,11 @@ void setCompositorOrientation(NEXUS_VideoOrientation orientation)
     store(settings);
 }
 
+void tellClient()
+{
+    [[maybe_unused]] const int status = std::system("kill -HUP $(pidof client) >/dev/null 2>&1");
+}
+
 void layOutPlanes(NEXUS_VideoFormat format)
 {
     const NEXUS_Rect geometry = getResolutionGeometry(format);
@@ -154,7 +159,7 @@ void layOutPlanes(NEXUS_VideoFormat format)
             wqLog(LOG_ERR, "NEXUS_SurfaceCompositor_SetClientSettings failed on client %d(%dx%d): %d", id,
                   geometry.width, geometry.height, error);
         }
-        [[maybe_unused]] const int status = std::system("kill -HUP $(pidof client) >/dev/null 2>&1");
+        tellClient();
     }
 }
 

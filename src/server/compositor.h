@@ -17,7 +17,9 @@ bool startCompositor();
 
 void resizeFramebuffer(NEXUS_VideoFormat format);
 void setCompositorOrientation(NEXUS_VideoOrientation orientation);
-/// Fits both planes to the display, and tells `client` to rescale its interface.
+/// Has `client` ask for the display's state anew and rescale its interface.
+void tellClient();
+/// Fits both planes to the display, and tells `client`.
 void layOutPlanes(NEXUS_VideoFormat format);
 /// Shows a red screen in place of the planes, or the planes again.
 void muteGraphics(bool mute);

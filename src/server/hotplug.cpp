@@ -92,6 +92,7 @@ void hdmiHotplugCallback(void *context, int)
     // The 3D was meant for the last television.
     if (std::exchange(unplugged, !sink.connected) && sink.connected && !shows3d(sink))
         setResolution(std::nullopt, NEXUS_VideoOrientation_e2D);
+    tellClient();
     BKNI_SetEvent(g_HdmiGraceEvent);
 }
 

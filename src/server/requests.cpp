@@ -119,6 +119,15 @@ bool get3dModes(const cJSON *, cJSON *reply)
     return true;
 }
 
+bool getTelevision(const cJSON *, cJSON *reply)
+{
+    NEXUS_HdmiOutputStatus sink;
+    if (!readSink(sink))
+        return false;
+    cJSON_AddBoolToObject(reply, "on", sink.connected && sink.rxPowered);
+    return true;
+}
+
 bool getCurrentResolution(const cJSON *, cJSON *reply)
 {
     cJSON_AddTrueToObject(reply, "success");
@@ -199,6 +208,7 @@ constexpr Named<Action> Actions[] = {
     {"get_3d_modes", get3dModes},
     {"get_current_3d_mode", getCurrent3dMode},
     {"get_current_resolution", getCurrentResolution},
+    {"get_television", getTelevision},
     {"set_powersave", changePowerSave},
     {"set_frame_rate", [](const cJSON *, cJSON *) { return false; }},
     {"set_video_window_position_and_size", changeVideoPlacement},

@@ -19,6 +19,7 @@ TEST(Protocol, AnswersEachRequestWithItsTextAndOneNul)
     const Server server({}, {"BOARD_SETUP=hdmi modes 480p,720p,1080i,1080p;hdmi 3d lr,ou,full,packed"});
     const std::pair<QByteArray, QByteArray> dialogue[] = {
         {R"({"action":"get_resolutions"})", R"({"success":true,"resolutions":["1080p","720p","480p"]})"},
+        {R"({"action":"get_television"})", R"({"on":true,"success":true})"},
         {R"({"action":"get_3d_modes"})", R"({"success":true,"modes":["full","lr","ou"]})"},
         {GetResolution, Is720p},
         {GetResolution + '\0', Is720p},

@@ -19,7 +19,7 @@ namespace {
 const QStringList resolutionNames{"720p", "1080p", "480p"};
 const QStringList mode3dNames{"2d", "lr", "ou", "full"};
 
-/// Stands in the queue for the four questions that make up the state.
+/// Stands in the queue for the five questions that make up the state.
 const QString stateQuestions = "state";
 
 struct Answer {
@@ -71,6 +71,8 @@ std::optional<DisplayState> askForState()
         state.supportedResolutions = *resolutions;
     if (const auto modes = numbersIn(ask("get_3d_modes"), "modes", mode3dNames, 1))
         state.supported3dModes << *modes << 0;
+    if (const Answer television = ask("get_television"); television.success)
+        state.televisionOn = television.reply.get("on").asBool();
     return state;
 }
 
@@ -78,8 +80,11 @@ std::optional<DisplayState> askForState()
 
 bool DisplayState::operator==(const DisplayState &other) const
 {
-    return std::tie(resolution, mode3d, supportedResolutions, supported3dModes) ==
-           std::tie(other.resolution, other.mode3d, other.supportedResolutions, other.supported3dModes);
+    const auto members = [](const DisplayState &state) {
+        return std::tie(state.resolution, state.mode3d, state.supportedResolutions, state.supported3dModes,
+                        state.televisionOn);
+    };
+    return members(*this) == members(other);
 }
 
 DisplayControl::~DisplayControl()

@@ -19,6 +19,8 @@ struct DisplayState {
     int mode3d = 0;
     QVariantList supportedResolutions;
     QVariantList supported3dModes;
+    /// Not in standby, and plugged in.
+    bool televisionOn = true;
 
     bool operator==(const DisplayState &other) const;
 };

@@ -90,6 +90,7 @@ public:
     void setRecordingStatus(RecordingStatus::Status status);
 
 signals:
+    void probeOnly();
     void recordingChanged(const QString &recordingId);
 
 private:

@@ -13,6 +13,7 @@ FakeDisplayServer::FakeDisplayServer()
     QObject::connect(&m_socket, &QUdpSocket::readyRead, [this] { serve(); });
     answers["get_resolutions"] = R"({"success": true, "resolutions": ["1080p", "720p", "480p"]})";
     answers["get_3d_modes"] = R"({"success": true, "modes": []})";
+    answers["get_television"] = R"({"success": true, "on": true})";
     showMode(0, "2d");
 }
 

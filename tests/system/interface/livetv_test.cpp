@@ -199,6 +199,13 @@ TEST_F(ParentalLimit, AProgrammeAboveItNeedsThePinEachTime)
     tv::press("Down Up");
     ASSERT_TRUE(showsNotice());
     ASSERT_TRUE(media::waitForTone(0));
+    ASSERT_TRUE(viewer.walks(unlock));
+    ASSERT_TRUE(plays(blue));
+    const int before = viewer.client().output().size();
+    tv::command("hdmi standby");
+    ASSERT_TRUE(waitUntil([&] { return viewer.client().output().mid(before).contains("not granted"); }));
+    tv::command("hdmi on");
+    ASSERT_TRUE(showsNotice());
     ASSERT_TRUE(waitForSetting("settings2.json", "lastChannel", blue.id));
 
     // Not even for the moment in which the interface starts.

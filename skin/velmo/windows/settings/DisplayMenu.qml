@@ -3,8 +3,6 @@ import Velmo.Kit 1.0
 import Velmo.State 1.0
 
 Menu {
-    Timer { interval: Theme.longPatience; running: true; repeat: true; triggeredOnStart: true; onTriggered: Display.refresh() }
-
     ChoiceRow {
         text: qsTr("Resolution")
         help: qsTr("Only the resolutions that your TV can show are offered.")

@@ -120,8 +120,6 @@ Page {
         Menu {
             focus: true
 
-            Timer { interval: Theme.longPatience; running: true; repeat: true; triggeredOnStart: true; onTriggered: Display.refresh() }
-
             Repeater {
                 model: Display.resolutions.length
 

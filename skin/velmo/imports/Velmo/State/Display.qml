@@ -11,6 +11,7 @@ QtObject {
     property int mode3d: window.getCurrent3dMode()
     property var supportedResolutions: window.getSupportedResolutions()
     property var supported3dModes: window.getSupported3dModes()
+    property bool televisionOn: window.isTelevisionOn()
 
     readonly property var resolutions: [
         { text: "1080p", note: qsTr("Full HD"), value: LocalSettings.R1080P_5997 },
@@ -24,12 +25,6 @@ QtObject {
         { text: qsTr("Side by side"), value: 1 },
         { text: qsTr("Top and bottom"), value: 2 },
     ].filter(option => option.value === 0 || supported3dModes.includes(option.value))
-
-    /// Nobody tells when another television is plugged in, so this is called again and again while its formats are
-    /// offered.
-    function refresh() {
-        window.getSupportedResolutions()
-    }
 
     /// Switches on trial. `kept` is called when the viewer has confirmed the picture, or at once
     /// when there is nothing to switch; `dropped` when the old format comes back.
@@ -67,6 +62,7 @@ QtObject {
             mode3d = window.getCurrent3dMode()
             supportedResolutions = window.getSupportedResolutions()
             supported3dModes = window.getSupported3dModes()
+            televisionOn = window.isTelevisionOn()
         }
 
         function onDisplayRequestFailed(action) {

@@ -209,4 +209,10 @@ QtObject {
 
         function onScreenSaverStart() { lock.admitted = "" }
     }
+
+    readonly property Connections displayChanges: Connections {
+        target: Display
+
+        function onTelevisionOnChanged() { lock.admitted = "" }
+    }
 }
