@@ -74,13 +74,8 @@ void notCreatable(const char *name)
 void registerQmlTypes()
 {
     qRegisterMetaType<QModelIndex>("QModelIndex");
-    notCreatable<WindowStatus>("WindowStatus");
-    notCreatable<DialogStatus>("DialogStatus");
     notCreatable<MediaStatus>("MediaStatus");
     notCreatable<MediaError>("MediaError");
-    notCreatable<MediaState>("MediaState");
-    notCreatable<LiveTVError>("LiveTVError");
-    notCreatable<LiveTVStatus>("LiveTVStatus");
     notCreatable<LiveTVScanStates>("LiveTVScanStates");
     notCreatable<TVTunerModulation>("TVTunerModulation");
     notCreatable<LocalSource>("LocalSource");
@@ -102,27 +97,16 @@ void registerQmlTypes()
     qRegisterMetaType<RecordingsModel::RecordingsModelType>("RecordingsModel::RecordingsModelType");
     qRegisterMetaType<RecordingsModel::RecordingsModelSort>("RecordingsModel::RecordingsModelSort");
 
-    notCreatable<QAbstractListModel>("QAbstractListModel");
-    notCreatable<QAbstractItemModel>("QAbstractItemModel");
-
     creatable<ProgramsModel>("ProgramsModel");
     creatable<AppsModel>("AppsModel");
     creatable<AppLibrary>("AppLibrary");
     creatable<AppView>("AppView");
-    creatable<EPGProgramsModel>("EPGProgramsModel");
-    creatable<EPGChannelsModel>("EPGChannelsModel");
     creatable<GuideSchedule>("GuideSchedule");
     creatable<LiveTvProgramItem>("EPGProgramItem");
-    creatable<LiveTvChannelItem>("EPGChannelItem");
     creatable<EditChannelsModel>("EditChannelsModel");
-    creatable<RecordingItem>("RecordingItem");
-    creatable<RecordingsShowsModel>("RecordingsShowsModel");
     creatable<RecordingsFilteredModel>("RecordingsFilteredModel");
-    creatable<RecordingsLiveTvModel>("RecordingsLiveTvModel");
-    creatable<RecordingsShowSeasonModel>("RecordingsShowSeasonModel");
     creatable<OperaWebView>("OperaWebView");
     creatable<MediaItem>("MediaItem");
-    creatable<DeclarativeVideo>("VideoPlayer");
     creatable<VideoInset>("VideoInset");
 
     notCreatable<LiveTvChannelsData>("LiveTVChannels");
@@ -136,6 +120,23 @@ void registerQmlTypes()
     // QtQuick has a type of this name too: a script sees ours only where our import stands above that one.
     notCreatable<Application>("Application");
     notCreatable<Playlist>("Playlist");
+
+    // No page of ours uses these, but apps and other skins may.
+    notCreatable<WindowStatus>("WindowStatus");
+    notCreatable<DialogStatus>("DialogStatus");
+    notCreatable<MediaState>("MediaState");
+    notCreatable<LiveTVError>("LiveTVError");
+    notCreatable<LiveTVStatus>("LiveTVStatus");
+    notCreatable<QAbstractListModel>("QAbstractListModel");
+    notCreatable<QAbstractItemModel>("QAbstractItemModel");
+    creatable<EPGProgramsModel>("EPGProgramsModel");
+    creatable<EPGChannelsModel>("EPGChannelsModel");
+    creatable<LiveTvChannelItem>("EPGChannelItem");
+    creatable<RecordingItem>("RecordingItem");
+    creatable<RecordingsShowsModel>("RecordingsShowsModel");
+    creatable<RecordingsLiveTvModel>("RecordingsLiveTvModel");
+    creatable<RecordingsShowSeasonModel>("RecordingsShowSeasonModel");
+    creatable<DeclarativeVideo>("VideoPlayer");
     notCreatable<LiveTvServerComm>("LiveTvServer");
     notCreatable<RecordingsServerComm>("RecordingsServer");
 
@@ -151,33 +152,34 @@ void publishManagers(const Managers &m, QQmlPropertyMap &map)
     const std::pair<const char *, QObject *> entries[] = {
         {"MusicPlaylist", m.musicPlaylist.get()},
         {"PicturePlaylist", m.picturePlaylist.get()},
-        {"View", m.declarativeView.get()},
         {"NetworkManager", m.networkManager.get()},
         {"DeviceInfo", m.deviceInfo.get()},
         {"LocalSettings", m.localSettings.get()},
         {"Log", m.qmLog.get()},
-        {"XmlUtils", m.xmlUtils.get()},
-        {"MemoryUtils", m.memoryUtils.get()},
-        {"TimeUtils", m.timeUtils.get()},
         {"WallClock", WallClock::instance()},
-        {"Server", m.serverCommAgent.get()},
         {"Application", Application::instance()},
-        {"WebSocket", m.serverWebSocket.get()},
         {"MediaPlayerManager", m.mediaPlayerManager.get()},
         {"LiveTV", m.liveTV.get()},
         {"LocalMedia", m.localMedia.get()},
         {"LiveTVChannels", m.liveTVChannels.get()},
-        {"LiveTvServer", m.liveTvServerCommAgent.get()},
-        {"RecordingsServer", m.recordingsServerComm.get()},
         {"AppMgr", m.appManager.get()},
-        {"StatsMgr", m.statsManager.get()},
         {"DeviceSettings", m.deviceSettings.get()},
         {"UpdateManager", m.updateManager.get()},
         {"SessionManager", m.sessionManager.get()},
-        {"UserProfile", m.userProfile.get()},
         {"NetworkMonitor", m.networkMonitor.get()},
         {"Window", m.mainWindow.get()},
         {"Edta", m.edta.get()},
+        // No page of ours uses these, but apps and other skins may.
+        {"View", m.declarativeView.get()},
+        {"XmlUtils", m.xmlUtils.get()},
+        {"MemoryUtils", m.memoryUtils.get()},
+        {"TimeUtils", m.timeUtils.get()},
+        {"Server", m.serverCommAgent.get()},
+        {"WebSocket", m.serverWebSocket.get()},
+        {"LiveTvServer", m.liveTvServerCommAgent.get()},
+        {"RecordingsServer", m.recordingsServerComm.get()},
+        {"StatsMgr", m.statsManager.get()},
+        {"UserProfile", m.userProfile.get()},
     };
     for (const auto &[key, object] : entries)
         map.insert(key, QVariant::fromValue(object));

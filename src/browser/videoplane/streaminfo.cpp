@@ -28,13 +28,20 @@ const Mapping<Nexus> &lookUp(const Mapping<Nexus> (&table)[Size], int probe)
 #define NAMED(value) value, #value
 
 constexpr Mapping<NEXUS_TransportType> Containers[] = {
-    {1, NAMED(NEXUS_TransportType_eEs)},       {3, NAMED(NEXUS_TransportType_eMpeg2Pes)},
-    {4, NAMED(NEXUS_TransportType_eTs)},       {5, NAMED(NEXUS_TransportType_eDssEs)},
-    {6, NAMED(NEXUS_TransportType_eDssPes)},   {7, NAMED(NEXUS_TransportType_eVob)},
-    {8, NAMED(NEXUS_TransportType_eAsf)},      {9, NAMED(NEXUS_TransportType_eAvi)},
-    {10, NAMED(NEXUS_TransportType_eMpeg1Ps)}, {11, NAMED(NEXUS_TransportType_eMp4)},
-    {12, NAMED(NEXUS_TransportType_eFlv)},     {13, NAMED(NEXUS_TransportType_eMkv)},
-    {14, NAMED(NEXUS_TransportType_eWav)},     {0, NAMED(NEXUS_TransportType_eUnknown)},
+    {bstream_mpeg_type_es, NAMED(NEXUS_TransportType_eEs)},
+    {bstream_mpeg_type_mpeg2_pes, NAMED(NEXUS_TransportType_eMpeg2Pes)},
+    {bstream_mpeg_type_ts, NAMED(NEXUS_TransportType_eTs)},
+    {bstream_mpeg_type_dss_es, NAMED(NEXUS_TransportType_eDssEs)},
+    {bstream_mpeg_type_dss_pes, NAMED(NEXUS_TransportType_eDssPes)},
+    {bstream_mpeg_type_vob, NAMED(NEXUS_TransportType_eVob)},
+    {bstream_mpeg_type_asf, NAMED(NEXUS_TransportType_eAsf)},
+    {bstream_mpeg_type_avi, NAMED(NEXUS_TransportType_eAvi)},
+    {bstream_mpeg_type_mpeg1_ps, NAMED(NEXUS_TransportType_eMpeg1Ps)},
+    {bstream_mpeg_type_mp4, NAMED(NEXUS_TransportType_eMp4)},
+    {bstream_mpeg_type_flv, NAMED(NEXUS_TransportType_eFlv)},
+    {bstream_mpeg_type_mkv, NAMED(NEXUS_TransportType_eMkv)},
+    {bstream_mpeg_type_wav, NAMED(NEXUS_TransportType_eWav)},
+    {bstream_mpeg_type_unknown, NAMED(NEXUS_TransportType_eUnknown)},
 };
 
 constexpr Mapping<NEXUS_VideoCodec> VideoCodecs[] = {
@@ -51,16 +58,25 @@ constexpr Mapping<NEXUS_VideoCodec> VideoCodecs[] = {
 };
 
 constexpr Mapping<NEXUS_AudioCodec> AudioCodecs[] = {
-    {1, NAMED(NEXUS_AudioCodec_eMp3)},          {3, NAMED(NEXUS_AudioCodec_eMpeg)},
-    {6, NAMED(NEXUS_AudioCodec_eAc3Plus)},      {15, NAMED(NEXUS_AudioCodec_eAac)},
-    {17, NAMED(NEXUS_AudioCodec_eAacPlus)},     {18, NAMED(NEXUS_AudioCodec_eAacPlusAdts)},
-    {67, NAMED(NEXUS_AudioCodec_eAvs)},         {68, NAMED(NEXUS_AudioCodec_ePcm)},
-    {69, NAMED(NEXUS_AudioCodec_eAmr)},         {129, NAMED(NEXUS_AudioCodec_eAc3)},
-    {130, NAMED(NEXUS_AudioCodec_eDts)},        {131, NAMED(NEXUS_AudioCodec_eLpcmHdDvd)},
-    {132, NAMED(NEXUS_AudioCodec_eLpcmBluRay)}, {133, NAMED(NEXUS_AudioCodec_eDtsHd)},
-    {134, NAMED(NEXUS_AudioCodec_eWmaStd)},     {135, NAMED(NEXUS_AudioCodec_eWmaPro)},
-    {136, NAMED(NEXUS_AudioCodec_eLpcmDvd)},    {218, NAMED(NEXUS_AudioCodec_eDra)},
-    {0, NAMED(NEXUS_AudioCodec_eUnknown)},
+    {baudio_format_mp3, NAMED(NEXUS_AudioCodec_eMp3)},
+    {baudio_format_mpeg, NAMED(NEXUS_AudioCodec_eMpeg)},
+    {baudio_format_ac3_plus, NAMED(NEXUS_AudioCodec_eAc3Plus)},
+    {baudio_format_aac, NAMED(NEXUS_AudioCodec_eAac)},
+    {baudio_format_aac_plus, NAMED(NEXUS_AudioCodec_eAacPlus)},
+    {baudio_format_aac_plus_adts, NAMED(NEXUS_AudioCodec_eAacPlusAdts)},
+    {baudio_format_avs, NAMED(NEXUS_AudioCodec_eAvs)},
+    {baudio_format_pcm, NAMED(NEXUS_AudioCodec_ePcm)},
+    {baudio_format_amr, NAMED(NEXUS_AudioCodec_eAmr)},
+    {baudio_format_ac3, NAMED(NEXUS_AudioCodec_eAc3)},
+    {baudio_format_dts, NAMED(NEXUS_AudioCodec_eDts)},
+    {baudio_format_lpcm_hd_dvd, NAMED(NEXUS_AudioCodec_eLpcmHdDvd)},
+    {baudio_format_lpcm_bluray, NAMED(NEXUS_AudioCodec_eLpcmBluRay)},
+    {baudio_format_dts_hd, NAMED(NEXUS_AudioCodec_eDtsHd)},
+    {baudio_format_wma_std, NAMED(NEXUS_AudioCodec_eWmaStd)},
+    {baudio_format_wma_pro, NAMED(NEXUS_AudioCodec_eWmaPro)},
+    {baudio_format_lpcm_dvd, NAMED(NEXUS_AudioCodec_eLpcmDvd)},
+    {baudio_format_dra, NAMED(NEXUS_AudioCodec_eDra)},
+    {baudio_format_unknown, NAMED(NEXUS_AudioCodec_eUnknown)},
 };
 
 bool hasIndex(bstream_mpeg_type type)

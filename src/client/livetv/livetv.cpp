@@ -167,11 +167,6 @@ std::shared_ptr<const Service> LiveTV::getPlayingService() const
     return tuner ? getServiceByVirtualId(tuner->virtualId()) : nullptr;
 }
 
-QVector<quint32> LiveTV::channelFrequencies() const
-{
-    return m_controller->services.frequencies();
-}
-
 // Tuning
 
 QString LiveTV::virtualChannel() const

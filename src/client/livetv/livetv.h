@@ -86,8 +86,6 @@ public:
     /// Null when no channel has this id.
     std::shared_ptr<const Service> getServiceByVirtualId(const QString &virtualId) const;
     std::shared_ptr<const Service> getPlayingService() const;
-    /// The frequencies of the named channels, each once.
-    QVector<quint32> channelFrequencies() const;
 
     // Tuning.
 
