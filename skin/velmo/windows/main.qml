@@ -65,7 +65,7 @@ FocusScope {
         visible: !["none", "plain"].includes(backdrop.kind)
     }
 
-    Item { id: stage }
+    Stage { id: stage }
     Toast { id: toast }
     BrowserRequests {}
     Binding { target: Navigator; property: "phonesReachUs"; value: Network.link.networkState }
@@ -76,13 +76,6 @@ FocusScope {
         target: Navigator
 
         function onToast(text, icon) { toast.show(text, icon) }
-    }
-
-    Connections {
-        target: Qt.application
-
-        // Pages that went down with the stage would work out their bindings once more, half destroyed.
-        function onAboutToQuit() { Navigator.pages.forEach(page => page.destroy()) }
     }
 
     Connections {

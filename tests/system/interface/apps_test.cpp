@@ -87,7 +87,9 @@ TEST_F(Apps, TheSamplesPlayAndKeepTheirSettings)
     ASSERT_TRUE(viewer.walks({{"Select Select", running}, {"Left Down Right Up Left Down Info Home", home}}));
     EXPECT_TRUE(
         waitUntil([] { return readFile("/.velmo/apps_data/doubles/settings.json").contains("column"); }));
-    EXPECT_TRUE(viewer.walks({{"[Apps] Select [File Browser] Select", "local/LocalMedia"}}));
+    EXPECT_TRUE(
+        viewer.walks({{"[Apps] Select Info", details}, {"[Settings] Select", running}, {"Back", details}}));
+    EXPECT_TRUE(viewer.walks({{"Back [File Browser] Select", "local/LocalMedia"}}));
 }
 
 TEST_F(Apps, HomeLeadsHomeWhateverAnAppDoes)

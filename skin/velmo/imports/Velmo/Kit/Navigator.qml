@@ -4,8 +4,7 @@ import QtQuick 2.15
 /// The stack of pages. The topmost has the focus; a page is created when it is opened and
 /// destroyed when it is closed.
 QtObject {
-    /// The item that holds the pages.
-    property Item stage
+    property Stage stage
     property var pages: []
     readonly property Item current: pages[pages.length - 1] || null
     /// The topmost page that fills the screen; only overlays lie above it.
@@ -61,12 +60,9 @@ QtObject {
     }
 
     function push(name, file, properties) {
-        const component = Qt.createComponent(file)
-        if (component.status !== Component.Ready) {
-            console.error(component.errorString())
+        const page = stage.create(file, Object.assign({ objectName: name }, properties))
+        if (!page)
             return null
-        }
-        const page = component.createObject(stage, Object.assign({ objectName: name }, properties))
         arrange(pages.concat(page))
         started = true
         return page

@@ -23,7 +23,7 @@ FocusScope {
         Navigator.open(firstPage, { frame: frame })
     }
 
-    Item { id: stage }
+    Stage { id: stage }
     Toast { id: toast }
 
     Connections {
