@@ -14,6 +14,8 @@ using Task = std::function<void()>;
 constexpr size_t maxConnections = 50;
 constexpr size_t maxConnectionsOfOne = maxConnections / 2;
 constexpr int maxSilenceSeconds = 60;
+/// How long the port rests when nobody can be let in.
+constexpr auto restPeriod = 100ms;
 constexpr goffset maxAnswerSize = 8 << 20;
 /// A session doesn't tell of each piece of an answer.
 constexpr auto measuringPeriod = 20ms;
@@ -70,7 +72,7 @@ Door::Door(SoupServer *server, size_t maxBodySize) : m_server(share(server))
     g_autoptr(GSList) listeners = soup_server_get_listeners(server);
     m_port = fcntl(g_socket_get_fd(G_SOCKET(listeners->data)), F_DUPFD_CLOEXEC, 0);
     soup_server_disconnect(server);
-    m_arrivals = Source::whenReadable(m_port, [this] { admit(); });
+    watch();
 }
 
 Door::~Door()
@@ -80,11 +82,19 @@ Door::~Door()
     soup_server_disconnect(m_server.get());
 }
 
+void Door::watch()
+{
+    m_arrivals = Source::whenReadable(m_port, [this] { admit(); });
+}
+
 void Door::admit()
 {
     const int descriptor = accept4(m_port, nullptr, nullptr, SOCK_CLOEXEC);
-    if (descriptor < 0)
+    if (descriptor < 0) {
+        // Without free descriptors the port stays readable.
+        m_arrivals = Source::every(restPeriod, [this] { watch(); });
         return;
+    }
     const Ref<GSocket> socket(g_socket_new_from_fd(descriptor, nullptr));
     const Ref<GSocketAddress> local(g_socket_get_local_address(socket.get(), nullptr));
     const Ref<GSocketAddress> peer(g_socket_get_remote_address(socket.get(), nullptr));

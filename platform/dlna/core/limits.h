@@ -24,6 +24,7 @@ public:
 private:
     using Guests = std::multiset<std::string>;
 
+    void watch();
     void admit();
 
     const Ref<SoupServer> m_server;

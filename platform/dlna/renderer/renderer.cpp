@@ -68,7 +68,9 @@ void Renderer::join(GUPnPContext *context)
     }
     for (const BUPnPIconInfo &icon : m_settings.deviceInfo.icons)
         gupnp_context_host_path(context, icon.url.c_str(), icon.url.c_str());
-    g_signal_connect_swapped(gupnp_context_get_server(context), "request-read", G_CALLBACK(onRequest), this);
+    SoupServer *server = gupnp_context_get_server(context);
+    g_signal_connect_swapped(server, "request-read", G_CALLBACK(onRequest), this);
+    g_signal_connect_swapped(server, "request-finished", G_CALLBACK(onAnswered), this);
 
     gssdp_resource_group_set_message_delay(gupnp_root_device_get_ssdp_resource_group(device), messageDelayMs);
     gupnp_root_device_set_available(device, true);
@@ -89,6 +91,7 @@ void Renderer::leave(GUPnPContext *context)
 void Renderer::onRequest(Renderer *self, SoupServerMessage *message)
 {
     refuseWithoutAction(message);
+    self->m_subscriptions.check(message);
     if (!self->m_settings.dial ||
         !g_str_has_suffix(g_uri_get_path(soup_server_message_get_uri(message)), ".xml"))
         return;
@@ -97,6 +100,11 @@ void Renderer::onRequest(Renderer *self, SoupServerMessage *message)
                             std::to_string(info.dialServicePort) + info.dialServiceUrl;
     soup_message_headers_replace(soup_server_message_get_response_headers(message), "Application-URL",
                                  url.c_str());
+}
+
+void Renderer::onAnswered(Renderer *self, SoupServerMessage *message)
+{
+    self->m_subscriptions.noteAnswer(message);
 }
 
 const Service &Renderer::serviceOf(GUPnPService *source) const

@@ -2,6 +2,7 @@
 
 #include "core/network.h"
 #include "services.h"
+#include "subscriptions.h"
 
 namespace velmo::bdlna {
 
@@ -24,6 +25,7 @@ private:
     static void onAction(Renderer *self, GUPnPServiceAction *call, GUPnPService *source);
     static void onQuery(Renderer *self, const char *variable, GValue *value, GUPnPService *source);
     static void onRequest(Renderer *self, SoupServerMessage *message);
+    static void onAnswered(Renderer *self, SoupServerMessage *message);
     const Service &serviceOf(GUPnPService *source) const;
     Fault answer(const Service &service, GUPnPServiceAction *call);
     Values variables() const;
@@ -35,6 +37,7 @@ private:
     const std::string m_folder;
     std::map<GUPnPContext *, Interface> m_interfaces;
     std::map<const Service *, std::string> m_lastEvents;
+    Subscriptions m_subscriptions;
 };
 
 } // namespace velmo::bdlna

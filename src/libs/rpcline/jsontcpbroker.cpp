@@ -5,14 +5,17 @@
 #include <basekit/logger.h>
 
 #include <QTcpServer>
+#include <QTimer>
 
 #include <algorithm>
+#include <chrono>
 
 namespace velmo {
 
 /// Leaves half of the usual 1024 file descriptors to the rest of the program.
 constexpr int maxConnections = 500;
 constexpr int maxConnectionsOfOne = maxConnections / 2;
+constexpr std::chrono::milliseconds restPeriod{100};
 
 /// The parent of the connections.
 class JsonTcpBroker::Listener : public QTcpServer {
@@ -32,6 +35,9 @@ JsonTcpBroker::JsonTcpBroker(IJsonRpcServer *server, short port, QObject *parent
     logInfo() << "Starting JSON-RPC TCP Broker on port: " << quint16(port);
     if (!m_listener->listen(QHostAddress::AnyIPv4, quint16(port)))
         logError() << "Error setting connection with a new client: " << m_listener->errorString();
+    // Without free descriptors, for one, it lets nobody in any more.
+    connect(m_listener, &QTcpServer::acceptError, m_listener,
+            [this] { QTimer::singleShot(restPeriod, m_listener, &QTcpServer::resumeAccepting); });
 }
 
 JsonTcpBroker::~JsonTcpBroker()

@@ -2,9 +2,11 @@
 #include <rpcline/jsontcpbroker.h>
 
 #include <phone/phone.h>
+#include <support/descriptorshortage.h>
 #include <support/logcapture.h>
 
 #include <QCoreApplication>
+#include <QHostAddress>
 
 #include <list>
 #include <sys/socket.h>
@@ -184,6 +186,19 @@ TEST_F(JsonRpc, ServesTwoHundredClientsAtOnce)
     int id = 0;
     for (Phone &each : phones)
         ASSERT_EQ(each.answer().get("id").asQString(), QString::number(id++));
+}
+
+TEST_F(JsonRpc, LetsClientsInAgainAfterAShortageOfDescriptors)
+{
+    QTcpSocket early;
+    early.bind(QHostAddress::LocalHost);
+    {
+        const DescriptorShortage shortage;
+        early.connectToHost(QHostAddress::LocalHost, 4715);
+        runFor(100ms);
+    }
+    early.write(Phone::request("bulk"));
+    EXPECT_TRUE(waitUntil([&] { return early.bytesAvailable() > 0; }));
 }
 
 TEST_F(JsonRpc, AWebPageCannotCallAMethod)

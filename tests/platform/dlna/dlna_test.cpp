@@ -3,14 +3,17 @@
 #include <bdlna/dmp.h>
 #include <bdlna/dmr.h>
 #include <bdlna/httpserver.h>
+#include <support/descriptorshortage.h>
 
 #include <QDir>
 #include <QNetworkDatagram>
 #include <QPointer>
+#include <QRegularExpression>
 
 #include <malloc.h>
 
 #include <csignal>
+#include <ctime>
 #include <future>
 #include <mutex>
 
@@ -381,6 +384,27 @@ TEST_F(Renderer, TellsItsSubscribers)
     EXPECT_EQ(control("Pause"), "701");
 }
 
+TEST_F(Renderer, BoundsTheSubscriptionsOfOneHost)
+{
+    const auto ask = [](const QByteArray &method, const QByteArrayList &headers, const QString &from = {}) {
+        return askBox(54321, method + " /AVTransport/events", {}, headers, from);
+    };
+    const QByteArrayList anew{"NT: upnp:event", "Timeout: Second-infinite",
+                              "Callback: <http://" + boxAddress.toUtf8() + ":9/>"};
+    HttpAnswer last = ask("SUBSCRIBE", anew);
+    const auto sid = QRegularExpression("SID: [^\r]+", QRegularExpression::CaseInsensitiveOption);
+    const QByteArrayList first{sid.match(last.head).captured().toUtf8()};
+    for (int count = 0; count < 100 && last.status == 200; ++count)
+        last = ask("SUBSCRIBE", anew);
+    EXPECT_EQ(last.status, 503);
+    EXPECT_EQ(ask("SUBSCRIBE", anew, "127.0.0.2").status, 200);
+
+    EXPECT_EQ(ask("SUBSCRIBE", first).status, 200);
+    EXPECT_EQ(ask("UNSUBSCRIBE", first).status, 200);
+    EXPECT_EQ(ask("SUBSCRIBE", anew).status, 200);
+    EXPECT_EQ(ask("SUBSCRIBE", anew).status, 503);
+}
+
 TEST_F(Renderer, IsFoundByDialClientsAndServesNoOtherFiles)
 {
     QUdpSocket phone;
@@ -430,6 +454,25 @@ TEST(KitHttpServer, BoundsABodyAndOutlivesClientsThatLeave)
     server.reset();
     reply({});
     EXPECT_EQ(askBox(8000, "GET /").status, 0);
+}
+
+TEST(KitHttpServer, RestsWhileThereAreNoDescriptors)
+{
+    bdlna::HttpServer server([](const auto &, const auto &reply) { reply({200, {}, {}}); });
+    ASSERT_TRUE(server.listen(8000));
+    QTcpSocket early;
+    early.bind(QHostAddress(boxAddress));
+    {
+        const DescriptorShortage shortage;
+        early.connectToHost(boxAddress, 8000);
+        early.write("GET / HTTP/1.0\r\n\r\n");
+        EXPECT_TRUE(waitUntil([] {
+            const clock_t before = clock();
+            runFor(100ms);
+            return clock() - before < CLOCKS_PER_SEC / 100;
+        }));
+    }
+    EXPECT_TRUE(waitUntil([&] { return early.bytesAvailable() > 0; }));
 }
 
 } // namespace

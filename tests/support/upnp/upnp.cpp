@@ -116,13 +116,16 @@ QString didl(const QString &entries)
            entries + "</DIDL-Lite>";
 }
 
-HttpAnswer askBox(int port, const QByteArray &start, const QByteArray &body, QByteArrayList headers)
+HttpAnswer askBox(int port, const QByteArray &start, const QByteArray &body, QByteArrayList headers,
+                  const QString &from)
 {
     if (!headers.join().contains("Host:"))
         headers << "Host: " + boxAddress.toUtf8() + ':' + QByteArray::number(port);
     headers << "Connection: close"
             << "Content-Length: " + QByteArray::number(body.size());
     QTcpSocket socket;
+    if (!from.isEmpty())
+        socket.bind(QHostAddress(from));
     socket.connectToHost(boxAddress, port);
     socket.write(start + " HTTP/1.1\r\n" + headers.join("\r\n") + "\r\n\r\n" + body);
     if (!waitUntil([&] { return socket.state() == QAbstractSocket::UnconnectedState; }) ||

@@ -64,9 +64,9 @@ struct HttpAnswer {
     QByteArray body;
 };
 
-/// Sends one request to a port of the box. `start` is its method and path.
-HttpAnswer askBox(int port, const QByteArray &start, const QByteArray &body = {},
-                  QByteArrayList headers = {});
+/// Sends one request to a port of the box. `start` is its method and path; `from` makes it another host's.
+HttpAnswer askBox(int port, const QByteArray &start, const QByteArray &body = {}, QByteArrayList headers = {},
+                  const QString &from = {});
 
 /// Calls an action of the box's renderer, and gives the text of the answer's element `result`; or the number
 /// of its fault.

@@ -1,0 +1,61 @@
+#include "subscriptions.h"
+
+#include "core/owners.h"
+
+#include <algorithm>
+
+namespace velmo::bdlna {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+/// A controller has one for each of the three services, and may forget to end them when it restarts.
+constexpr int maxOfOneHost = 30;
+/// Whatever is asked for. A subscriber that is still there asks again before the end.
+constexpr std::chrono::seconds duration = 30min;
+
+std::string sidIn(SoupMessageHeaders *headers)
+{
+    const char *sid = soup_message_headers_get_one(headers, "SID");
+    return sid ? sid : "";
+}
+
+bool isCalled(SoupServerMessage *request, const char *method)
+{
+    return g_str_equal(soup_server_message_get_method(request), method);
+}
+
+} // namespace
+
+void Subscriptions::check(SoupServerMessage *request)
+{
+    if (!isCalled(request, "SUBSCRIBE"))
+        return;
+    SoupMessageHeaders *headers = soup_server_message_get_request_headers(request);
+    soup_message_headers_replace(headers, "Timeout", ("Second-" + std::to_string(duration.count())).c_str());
+
+    const std::string host = addressOf(soup_server_message_get_remote_address(request));
+    const auto isHeld = [&, now = Clock::now()](const auto &entry) {
+        return entry.second.host == host && entry.second.end > now;
+    };
+    if (sidIn(headers).empty() && std::count_if(m_all.begin(), m_all.end(), isHeld) >= maxOfOneHost)
+        soup_server_message_set_status(request, SOUP_STATUS_SERVICE_UNAVAILABLE, nullptr);
+}
+
+void Subscriptions::noteAnswer(SoupServerMessage *request)
+{
+    if (soup_server_message_get_status(request) != SOUP_STATUS_OK)
+        return;
+    if (isCalled(request, "UNSUBSCRIBE"))
+        m_all.erase(sidIn(soup_server_message_get_request_headers(request)));
+    if (!isCalled(request, "SUBSCRIBE"))
+        return;
+    const Clock::time_point now = Clock::now();
+    for (auto entry = m_all.begin(); entry != m_all.end();)
+        entry = entry->second.end > now ? std::next(entry) : m_all.erase(entry);
+    m_all[sidIn(soup_server_message_get_response_headers(request))] = {
+        addressOf(soup_server_message_get_remote_address(request)), now + duration};
+}
+
+} // namespace velmo::bdlna

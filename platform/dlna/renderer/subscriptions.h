@@ -1,0 +1,31 @@
+#pragma once
+
+#include <libsoup/soup.h>
+
+#include <chrono>
+#include <map>
+#include <string>
+
+namespace velmo::bdlna {
+
+/// Bounds how many subscriptions one host holds at the renderer, since each costs a message at every change.
+/// GUPnP serves them; this only sees the requests before it does, and the answers. On the kit's thread.
+class Subscriptions {
+public:
+    /// Refuses a new one with 503 where its host has enough.
+    void check(SoupServerMessage *request);
+    void noteAnswer(SoupServerMessage *request);
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    struct Subscription {
+        std::string host;
+        Clock::time_point end;
+    };
+
+    /// By SID.
+    std::map<std::string, Subscription> m_all;
+};
+
+} // namespace velmo::bdlna
