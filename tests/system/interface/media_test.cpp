@@ -89,6 +89,18 @@ TEST_F(Media, ADamagedTitleIsPassedOverAndExplainedToTheViewerWhoChoseIt)
     EXPECT_TRUE(media::waitForTime(0, 11999));
 }
 
+TEST_F(Media, ASongThatCanBeReadOnlyInPartIsLeftForTheNext)
+{
+    put("1.mp3", "short.mp3");
+    put("torn.wav", "song.wav");
+    put("whole.m4a", "song.m4a");
+    qputenv("LD_PRELOAD", "/opt/velmo/tests/libtornfile.so " + qgetenv("LD_PRELOAD"));
+    Viewer viewer;
+    ASSERT_TRUE(viewer.opensStick());
+    ASSERT_TRUE(viewer.walks({{"Select", player}}));
+    EXPECT_TRUE(waitUntil([] { return media::listen(100ms).second() == 4; }));
+}
+
 TEST_F(Media, AFilmWhosePictureCannotBeDecodedSaysSo)
 {
     Viewer viewer({media::make({"/tmp/a.mkv", "12", "64x36@1", "1", "-c:v", "ffv1", "-c:a", "ac3"})});

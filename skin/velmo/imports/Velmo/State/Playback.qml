@@ -134,7 +134,8 @@ QtObject {
 
     /// One bad title doesn't stop the others, except where the viewer asked for that very one.
     function skip() {
-        const isBad = player.errorCause === MediaError.UnsupportedFormat || player.errorCause === MediaError.MissingOrDamaged
+        const isBad = player.error === MediaError.ResourceError || player.errorCause === MediaError.UnsupportedFormat
+            || player.errorCause === MediaError.MissingOrDamaged
         if (!isBad || !player.playingPlaylist || playlist.currentIndex === chosen || playlist.repeat === Playlist.PlaylistRepeatModeOne)
             return false
         const name = nameOf(currentEntry)
