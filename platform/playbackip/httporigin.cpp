@@ -204,7 +204,7 @@ void HttpOrigin::download(Lock &lock, uint64_t wanted)
 {
     const bool isOnItsWay = m_client.isRunning() && m_downloadAt <= wanted &&
                             (wanted - m_downloadAt <= shortHop || !m_knowsRanges);
-    if (m_response.length && !isOnItsWay && !ask(lock, wanted))
+    if ((m_response.length || m_failuresInARow > 0) && !isOnItsWay && !ask(lock, wanted))
         return;
     lock.unlock();
     const std::string bytes = m_client.receive();
@@ -238,10 +238,10 @@ bool HttpOrigin::ask(Lock &lock, uint64_t wanted)
         return true;
     m_knowsRanges = false;
     m_isSizeGuessed = true;
-    if (m_skipsThrough || !hasJumped())
+    if (m_response.length && (m_skipsThrough || !hasJumped()))
         return true;
     nexus::logFailure("the server has promised ranges and knows none");
-    m_failure = StreamFailure::ServerFault;
+    m_failure = m_response.length ? StreamFailure::ServerFault : StreamFailure::BrokenOff;
     return false;
 }
 
@@ -252,7 +252,7 @@ void HttpOrigin::noteFailure(Lock &lock)
         nexus::logFailure(m_client.failureText());
         ++m_failures;
     }
-    if (!m_response.length) {
+    if (!m_response.length && (failure == StreamFailure::None || !m_knowsRanges)) {
         m_size = m_downloadAt;
         m_failure = failure;
         return;

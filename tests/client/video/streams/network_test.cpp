@@ -108,9 +108,20 @@ TEST_F(Network, ADownloadThatBreaksOffIsTakenUpAgainOrElseReported)
         EXPECT_TRUE(passes(700));
         EXPECT_TRUE(ends());
     }
-    const QByteArray body = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\nFFFFF\r\n" + song;
+    const auto breakOff = [&](const QByteArray &header) {
+        return "HTTP/1.1 200 OK\r\n" + header + "Transfer-Encoding: chunked\r\n\r\nFFFFF\r\n" + song.left(half);
+    };
+    web.handle("/unmeasured", [=](const HttpRequest &, QTcpSocket *socket) {
+        socket->write(breakOff("Accept-Ranges: bytes\r\n"));
+        socket->disconnectFromHost();
+        web.serve("/unmeasured", song);
+    });
+    ASSERT_TRUE(open(web.url("/unmeasured")));
+    EXPECT_TRUE(passes(700));
+    EXPECT_TRUE(ends());
+
     web.handle("/live", [=](const HttpRequest &, QTcpSocket *socket) {
-        socket->write(body);
+        socket->write(breakOff(""));
         socket->disconnectFromHost();
     });
     ASSERT_TRUE(open(web.url("/live")));
