@@ -189,8 +189,10 @@ TEST_F(Playback, KeepsStepWhereAPictureStandsForSeconds)
     standAt(media::make({"/tmp/a.ts", "40", "320x180@0.5", "1", "-c:a", "ac3", "-c:v", "libx264", "-preset",
                          "ultrafast"}),
             0);
-    deck.seek(9000);
     deck.resume();
+    for (int time = 2000; time <= 10000; time += 2000)
+        ASSERT_TRUE(media::waitForTime(time, time));
+    deck.seek(9000);
     ASSERT_TRUE(media::waitForTime(12000, 12000));
     EXPECT_NEAR(deck.position(), 13000, 1000) << "as the sound says";
 }

@@ -132,10 +132,11 @@ QtObject {
         }
     }
 
-    /// One bad title doesn't stop the others, except where the viewer asked for that very one.
+    /// One bad title doesn't stop the others, except where the viewer asked for that very one. An episode that
+    /// breaks off does, since the next one may tell how it ends.
     function skip() {
-        const isBad = player.error === MediaError.ResourceError || player.errorCause === MediaError.UnsupportedFormat
-            || player.errorCause === MediaError.MissingOrDamaged
+        const isBad = player.errorCause === MediaError.UnsupportedFormat || player.errorCause === MediaError.MissingOrDamaged
+            || (music && player.error === MediaError.ResourceError)
         if (!isBad || !player.playingPlaylist || playlist.currentIndex === chosen || playlist.repeat === Playlist.PlaylistRepeatModeOne)
             return false
         const name = nameOf(currentEntry)
