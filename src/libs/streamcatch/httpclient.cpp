@@ -23,6 +23,8 @@ namespace {
 
 constexpr int mostSilences = 3;
 constexpr size_t longestHead = 256 << 10;
+/// What comes packed may be thousands of times as long.
+constexpr size_t mostAtOnce = 32 << 20;
 
 StreamFailure failureOfStatus(int status)
 {
@@ -58,6 +60,12 @@ std::optional<uint64_t> totalOf(std::string_view contentRange)
 bool isFrom(const HttpClient::Response &response, uint64_t offset)
 {
     return response.header("Content-Range").rfind("bytes " + std::to_string(offset) + '-', 0) == 0;
+}
+
+bool isPacked(const HttpClient::Response &response)
+{
+    const std::string encoding = response.header("Content-Encoding");
+    return encoding == "gzip" || encoding == "x-gzip" || encoding == "deflate" || encoding == "br";
 }
 
 bool hasControlCharacter(const std::string &text)
@@ -113,11 +121,12 @@ void HttpClient::configure()
         return size;
     };
     const curl_write_callback onBody = [](char *bytes, size_t, size_t size, void *self) {
-        static_cast<HttpClient *>(self)->takeBody({bytes, size});
-        return size;
+        return static_cast<HttpClient *>(self)->takeBody({bytes, size}) ? size : 0;
     };
     for (const std::string &header : m_settings.headers)
         m_headers = curl_slist_append(m_headers, header.c_str());
+    // Parts of a packed film are of no use; but some servers pack whatever they send.
+    m_headers = curl_slist_append(m_headers, "Accept-Encoding: identity");
     m_statusAliases = curl_slist_append(nullptr, "ICY 200 OK"); // As older radio servers answer.
 
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(m_easy, option, value); };
@@ -132,6 +141,7 @@ void HttpClient::configure()
     set(CURLOPT_BUFFERSIZE, 64L << 10);
     set(CURLOPT_COOKIEFILE, "");
     set(CURLOPT_HTTPHEADER, m_headers);
+    set(CURLOPT_ACCEPT_ENCODING, "");
     set(CURLOPT_HTTP200ALIASES, m_statusAliases);
     set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
     set(CURLOPT_HEADERFUNCTION, onHeader);
@@ -268,6 +278,9 @@ void HttpClient::finish(int curlCode)
         fail(StreamFailure::ServerFault, "no complete answer");
     else if (m_toSkip > 0 || m_toTake > 0u)
         fail(StreamFailure::BrokenOff, "shorter than the range asked for");
+    // Some servers name an encoding that is none. The next request takes the bytes as they are.
+    if (curlCode == CURLE_BAD_CONTENT_ENCODING)
+        curl_easy_setopt(m_easy, CURLOPT_ACCEPT_ENCODING, nullptr);
     endTransfer();
 }
 
@@ -309,7 +322,8 @@ void HttpClient::takeHeader(std::string_view line)
     curl_easy_getinfo(m_easy, CURLINFO_EFFECTIVE_URL, &url);
     m_response.status = int(status);
     m_response.url = url;
-    m_response.length = toNumber<uint64_t>(m_response.header("Content-Length"), 0, INT64_MAX);
+    if (!isPacked(m_response))
+        m_response.length = toNumber<uint64_t>(m_response.header("Content-Length"), 0, INT64_MAX);
     m_response.total = totalOf(m_response.header("Content-Range"));
     if (status == 206)
         m_toSkip = 0;
@@ -317,16 +331,18 @@ void HttpClient::takeHeader(std::string_view line)
     m_waited = {};
 }
 
-void HttpClient::takeBody(std::string_view bytes)
+bool HttpClient::takeBody(std::string_view bytes)
 {
     m_waited = {};
-    m_silences = 0;
     const size_t skipped = std::min<uint64_t>(m_toSkip, bytes.size());
     m_toSkip -= skipped;
     bytes = bytes.substr(skipped, m_toTake.value_or(bytes.size()));
     if (m_toTake)
         *m_toTake -= bytes.size();
+    if (!bytes.empty())
+        m_silences = 0;
     m_received += bytes;
+    return m_received.size() <= mostAtOnce;
 }
 
 void HttpClient::readCookies()

@@ -32,7 +32,7 @@ public:
         /// After redirects: the address that answered, and its status line and headers.
         std::string url;
         std::string head;
-        /// Of the body that was sent.
+        /// Of the body that was sent, unless that is packed.
         std::optional<uint64_t> length;
         /// Of all that the address has, where a part was asked for and the answer says it.
         std::optional<uint64_t> total;
@@ -82,7 +82,8 @@ private:
     void fail(StreamFailure failure, const std::string &reason);
     void endTransfer();
     void takeHeader(std::string_view line);
-    void takeBody(std::string_view bytes);
+    /// False when that is more than any honest server sends.
+    bool takeBody(std::string_view bytes);
     void readCookies();
     void writeCookies();
 

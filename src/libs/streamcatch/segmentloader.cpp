@@ -30,6 +30,7 @@ SegmentLoader::Outcome SegmentLoader::load(SegmentQueue::Run run, const Segment 
 {
     m_outcome = {};
     m_decryptor.reset();
+    m_emptyAnswers = 0;
     Clock::time_point lastHope = Clock::now();
     for (int failures = 1;; ++failures) {
         const uint64_t before = m_outcome.bytes;
@@ -59,6 +60,7 @@ StreamFailure SegmentLoader::attempt(SegmentQueue::Run run, const Segment &segme
         m_decryptor.emplace(m_key, segment);
     }
 
+    const uint64_t before = m_outcome.bytes;
     Clock::time_point asked = Clock::now();
     const auto rest = segment.length ? std::optional(*segment.length - m_outcome.bytes) : std::nullopt;
     m_client.get(resolve(segment.uri, base), segment.offset + m_outcome.bytes, rest);
@@ -69,8 +71,15 @@ StreamFailure SegmentLoader::attempt(SegmentQueue::Run run, const Segment &segme
         m_queue.append(run, m_decryptor ? m_decryptor->decrypt(bytes) : bytes);
         asked = Clock::now();
     }
-    if (m_client.failure() != StreamFailure::None || !m_decryptor || !m_queue.isCurrent(run))
+    // Again and again it answers without a byte: what has come is all, whatever length it told.
+    const bool isEmpty = before > 0 && m_outcome.bytes == before && m_client.response().status / 100 == 2 &&
+                         !m_client.wasSilent();
+    m_emptyAnswers = isEmpty ? m_emptyAnswers + 1 : 0;
+    if ((m_client.failure() != StreamFailure::None && m_emptyAnswers < lastAttempts) ||
+        !m_queue.isCurrent(run))
         return clientFailure(run);
+    if (!m_decryptor)
+        return StreamFailure::None;
 
     const std::optional<std::string> last = m_decryptor->finish();
     if (last)

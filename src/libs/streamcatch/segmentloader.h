@@ -36,6 +36,7 @@ private:
     // Of the segment being loaded.
     Outcome m_outcome;
     std::optional<Decryptor> m_decryptor;
+    int m_emptyAnswers = 0;
 };
 
 } // namespace velmo::hls

@@ -133,6 +133,24 @@ TEST_F(Hls, AsksAnewWhereTheServerFallsSilent)
     EXPECT_EQ(read(), "<a0><a1><a2>");
 }
 
+TEST_F(Hls, LeavesOutWhereTheServerFallsSilentEachTime)
+{
+    playlist("a", 0, 3);
+    server.serve("/a/1", "<a1>", Manner().withoutRanges().stallAt(2));
+    ASSERT_TRUE(open("/a/list"));
+    EXPECT_EQ(read(), "<a0><a|<a2>");
+}
+
+TEST_F(Hls, ReadsWhatComesPackedAndStopsWhereAnOverstatedLengthIsEmpty)
+{
+    const QByteArray list = playlist("a", 0, 5);
+    server.serve("/a/list", qCompress(list).mid(4), Manner().header("Content-Encoding: deflate"));
+    for (const char *name : {"0", "1", "2", "3"})
+        server.serve(QString("/a/") + name, QByteArray("<a") + name + '>', Manner().doubleLength());
+    ASSERT_TRUE(open("/a/list"));
+    EXPECT_EQ(read(), "<a0><a1><a2><a3><a4>");
+}
+
 TEST_F(Hls, KeepsAskingWhileItHasSomethingToRead)
 {
     playlist("a", 0, 5);

@@ -161,8 +161,8 @@ void Decoder::work()
         } else if (!m_fifo.isEmpty()) {
             const Packet packet = m_fifo.pop();
             m_bytesDecoded += packet.data->size;
-            // Not for each packet: the source then reads a good stretch at a time. Unless it holds more than its
-            // share, since another FIFO is short of packets.
+            // Not for each packet: the source then reads a good stretch at a time. Unless it holds more than
+            // its share, since another FIFO is short of packets.
             if (const double level = m_fifo.level(); level < 0.75 * Fifo::full || level > Fifo::full)
                 wakeSource();
             {

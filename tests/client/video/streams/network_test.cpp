@@ -109,7 +109,8 @@ TEST_F(Network, ADownloadThatBreaksOffIsTakenUpAgainOrElseReported)
         EXPECT_TRUE(ends());
     }
     const auto breakOff = [&](const QByteArray &header) {
-        return "HTTP/1.1 200 OK\r\n" + header + "Transfer-Encoding: chunked\r\n\r\nFFFFF\r\n" + song.left(half);
+        return "HTTP/1.1 200 OK\r\n" + header + "Transfer-Encoding: chunked\r\n\r\nFFFFF\r\n" +
+               song.left(half);
     };
     web.handle("/unmeasured", [=](const HttpRequest &, QTcpSocket *socket) {
         socket->write(breakOff("Accept-Ranges: bytes\r\n"));
