@@ -7,13 +7,17 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <cerrno>
+#include <cstring>
+
 namespace velmo::web {
 
 FileLender::FileLender(std::function<bool(const std::string &path)> mayRead)
     : m_mayRead(std::move(mayRead)), m_socket(socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0))
 {
     const sockaddr_un address = abstractAddress(orEmpty(g_getenv(lenderVariable)));
-    bind(m_socket, reinterpret_cast<const sockaddr *>(&address), sizeof address);
+    if (bind(m_socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) != 0)
+        logLine("Local apps can't read their files: " + std::string(std::strerror(errno)));
     m_requests.watch(m_socket, G_IO_IN, [this] { lend(); });
 }
 

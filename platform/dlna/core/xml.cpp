@@ -65,7 +65,7 @@ void appendRepaired(std::string &to, std::string_view text, bool hasReferences)
                 const char latin1[] = {char(0xC0 | byte >> 6), char(0x80 | (byte & 0x3F))};
                 replace(at, 1, {latin1, sizeof latin1});
             } else {
-                length = g_utf8_skip[byte];
+                length = uint8_t(g_utf8_skip[byte]);
                 if (!isAllowed(character))
                     replace(at, length, "");
             }
@@ -119,7 +119,7 @@ const xmlNode *findElement(const xmlNode *first, std::string_view name)
 
 std::string take(xmlChar *content)
 {
-    const std::string text = content ? reinterpret_cast<const char *>(content) : "";
+    std::string text = content ? reinterpret_cast<const char *>(content) : "";
     xmlFree(content);
     return text;
 }
