@@ -1,8 +1,36 @@
-// The bytes as a picture's user data, and as the byte pairs of both standards.
+// The bytes as a picture's user data, and as the byte pairs of both standards up to the drawn pixels.
 
+#include "canvas.h"
 #include "engine.h"
 
 #include <captions/userdata.h>
+
+#include <QGuiApplication>
+
+using namespace velmo::captions;
+
+namespace {
+
+NEXUS_SurfaceHandle makeSurface(const QSize &size)
+{
+    NEXUS_SurfaceCreateSettings settings;
+    settings.width = unsigned(size.width());
+    settings.height = unsigned(size.height());
+    return NEXUS_Surface_Create(&settings);
+}
+
+Canvas &canvas()
+{
+    static char name[] = "", option[] = "-platform", platform[] = "offscreen";
+    static char *arguments[] = {name, option, platform, nullptr};
+    static int count = 3;
+    static const QGuiApplication application(count, arguments);
+    static const QSize size(320, 180);
+    static Canvas canvas(makeSurface(size), makeSurface(size), size, [](NEXUS_Surface *, NEXUS_Rect *) {});
+    return canvas;
+}
+
+} // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t *data, size_t size)
 {
@@ -12,16 +40,18 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t *data, size_t size)
     for (size_t offset = 0, consumed = 0; offset < size; offset += consumed)
         BUDP_DCCparse_isr(&userData, offset, &consumed, &count, pairs);
 
-    // Packets of 64 bytes.
-    std::vector<uint8_t> cea608, cea708;
-    for (size_t at = 0; at + 1 < size; at += 2) {
-        cea608.insert(cea608.end(), {0, data[at], data[at + 1]});
-        cea708.insert(cea708.end(), {uint8_t(at % 64 ? 2 : 3), data[at], data[at + 1]});
-    }
+    constexpr size_t packetSize = 64;
     for (const B_Dcc_Type standard : {B_Dcc_Type_e608, B_Dcc_Type_e708}) {
-        velmo::captions::Engine engine([](const auto &) {});
+        Engine engine([](const Windows &windows) { canvas().show(windows); });
         engine.init(1, standard);
-        engine.process((standard == B_Dcc_Type_e608 ? cea608 : cea708).data(), unsigned(size / 2));
+        for (size_t packet = 0; packet < size; packet += packetSize) {
+            std::vector<uint8_t> triplets;
+            for (size_t at = packet; at + 1 < std::min(size, packet + packetSize); at += 2) {
+                const uint8_t type = standard == B_Dcc_Type_e608 ? 0 : at == packet ? 3 : 2;
+                triplets.insert(triplets.end(), {type, data[at], data[at + 1]});
+            }
+            engine.process(triplets.data(), unsigned(triplets.size() / 3));
+        }
     }
     return 0;
 }
