@@ -15,13 +15,13 @@ constexpr std::chrono::milliseconds LongestRead(200);
 
 } // namespace
 
-Feed::Reader::Reader(Feed &feed, StreamBuffer buffer)
+Feed::Reader::Reader(Feed &feed, StreamWindow buffer)
     : bfile_io_read{rb_read, rb_seek, rb_bounds}, feed(feed), buffer(std::move(buffer))
 {
 }
 
 Feed::Feed(int64_t totalSize, Report report)
-    : m_report(std::move(report)), m_data(*this, {ProbeCapacity, totalSize}), m_index(*this, {1, 0})
+    : m_report(std::move(report)), m_data(*this, {totalSize, ProbeCapacity}), m_index(*this, {0, 1})
 {
     m_index.complete = true;
 }
@@ -29,7 +29,7 @@ Feed::Feed(int64_t totalSize, Report report)
 bfile_io_read *Feed::playbackReader(int32_t capacity)
 {
     const Lock lock(m_mutex);
-    m_data.buffer = StreamBuffer(capacity, m_data.buffer.totalSize());
+    m_data.buffer = StreamWindow(m_data.buffer.totalSize(), capacity);
     m_data.synchronous = false;
     return &m_data;
 }
@@ -39,24 +39,24 @@ bfile_io_read *Feed::loadIndex(int64_t offset, int32_t size)
     Lock lock(m_mutex);
     const auto isIdle = [this] { return !m_dataRequested || m_cancelled; };
     m_changed.wait(lock, isIdle);
-    m_index.buffer = StreamBuffer(size, offset + size);
+    m_index.buffer = StreamWindow(offset + size, size);
     m_index.buffer.seek(offset, SEEK_SET);
     if (!m_failed && !m_cancelled)
         request(m_index, lock);
     m_changed.wait(lock, isIdle);
-    return m_index.buffer.holdsEnd() && !m_cancelled ? &m_index : nullptr;
+    return m_index.buffer.isComplete() && !m_cancelled ? &m_index : nullptr;
 }
 
 int Feed::needData(void *handle, int64_t *offset, int32_t *size)
 {
     const Lock lock(m_mutex);
     const Reader *reader = find(handle);
-    if (!reader || reader->buffer.freeSpace() <= 0) {
+    if (!reader || reader->buffer.freeSpace() == 0) {
         endRequest();
         return -1;
     }
-    *offset = reader->buffer.windowEnd();
-    *size = reader->buffer.freeSpace();
+    *offset = reader->buffer.end();
+    *size = int32_t(reader->buffer.freeSpace());
     return 0;
 }
 
@@ -75,11 +75,12 @@ int Feed::write(void *handle, const void *data, int32_t size, int64_t offset, in
     }
 
     const char *complaint = nullptr;
-    if (status != VIDEO_WRITE_ENDED && offset != reader->buffer.windowEnd()) {
+    if (status != VIDEO_WRITE_ENDED && offset != reader->buffer.end()) {
         // The reader has moved since; its next read asks for the right bytes.
         complaint = "ERROR: Write at unexpected offset!";
     } else if (status != VIDEO_WRITE_ENDED) {
-        if (reader->buffer.write(data, size) < size)
+        const std::string_view bytes(static_cast<const char *>(data), size_t(std::max(size, 0)));
+        if (reader->buffer.write(bytes) < bytes.size())
             complaint = "ERROR: Could not write all data, wrong size requested?";
         *more = reader->buffer.freeSpace() > 0;
     }
@@ -107,14 +108,15 @@ bool Feed::pause(std::chrono::milliseconds time)
 ssize_t Feed::rb_read(bfile_io_read *handle, void *destination, size_t length)
 {
     auto &reader = *static_cast<Reader *>(handle);
-    return reader.feed.read(reader, destination, std::min<size_t>(length, INT32_MAX));
+    return reader.feed.read(reader, static_cast<char *>(destination), length);
 }
 
 off_t Feed::rb_seek(bfile_io_read *handle, off_t offset, int whence)
 {
     auto &reader = *static_cast<Reader *>(handle);
     const Lock lock(reader.feed.m_mutex);
-    return reader.buffer.seek(offset, whence);
+    reader.buffer.seek(offset, whence);
+    return reader.buffer.position();
 }
 
 int Feed::rb_bounds(bfile_io_read *handle, off_t *first, off_t *last)
@@ -126,12 +128,13 @@ int Feed::rb_bounds(bfile_io_read *handle, off_t *first, off_t *last)
     return 0;
 }
 
-ssize_t Feed::read(Reader &reader, void *destination, int64_t length)
+ssize_t Feed::read(Reader &reader, char *destination, size_t length)
 {
     Lock lock(m_mutex);
-    StreamBuffer &buffer = reader.buffer;
+    StreamWindow &buffer = reader.buffer;
+    const auto isAtEnd = [&] { return buffer.position() >= buffer.totalSize(); };
     const auto mustWait = [&] {
-        return buffer.available() < std::min<int64_t>(length, buffer.capacity()) && !buffer.holdsEnd() &&
+        return buffer.unread() < std::min(length, buffer.capacity()) && !buffer.isComplete() && !isAtEnd() &&
                !reader.complete && !m_failed && !m_cancelled;
     };
     const auto deadline = std::chrono::steady_clock::now() + LongestRead;
@@ -142,14 +145,14 @@ ssize_t Feed::read(Reader &reader, void *destination, int64_t length)
 
     if (m_cancelled)
         return -1;
-    if (buffer.position() == buffer.totalSize() || length == 0)
+    if (isAtEnd() || length == 0)
         return 0;
-    const int32_t count = buffer.read(destination, length);
+    const size_t count = buffer.read(destination, length);
     if (count == 0)
         return reader.complete || m_failed ? -1 : BFILE_ERROR_NO_DATA;
-    if (!reader.complete && !m_failed && !buffer.holdsEnd() && buffer.freeSpace() > buffer.capacity() / 2)
+    if (!reader.complete && !m_failed && !buffer.isComplete() && buffer.freeSpace() > buffer.capacity() / 2)
         request(reader, lock);
-    return count;
+    return ssize_t(count);
 }
 
 void Feed::request(Reader &reader, Lock &lock)

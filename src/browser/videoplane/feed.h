@@ -1,8 +1,7 @@
 #pragma once
 
-#include "streambuffer.h"
-
 #include <bmedia/bfile.h>
+#include <streamwindow/streamwindow.h>
 
 #include <condition_variable>
 #include <functional>
@@ -40,10 +39,10 @@ public:
 private:
     using Lock = std::unique_lock<std::mutex>;
     struct Reader : bfile_io_read {
-        Reader(Feed &feed, StreamBuffer buffer);
+        Reader(Feed &feed, StreamWindow buffer);
 
         Feed &feed;
-        StreamBuffer buffer;
+        StreamWindow buffer;
         /// All that it will ever get is in its buffer.
         bool complete = false;
         bool synchronous = true;
@@ -53,7 +52,7 @@ private:
     static off_t rb_seek(bfile_io_read *reader, off_t offset, int whence);
     static int rb_bounds(bfile_io_read *reader, off_t *first, off_t *last);
 
-    ssize_t read(Reader &reader, void *destination, int64_t length);
+    ssize_t read(Reader &reader, char *destination, size_t length);
     /// Unless a request is open.
     void request(Reader &reader, Lock &lock);
     void endRequest();

@@ -12,49 +12,6 @@ namespace {
 
 const std::string stream = "abcdefghijklmnopqrstuvwxyz";
 
-std::string read(StreamBuffer &buffer, int length)
-{
-    std::string bytes(length, '\0');
-    bytes.resize(buffer.read(bytes.data(), length));
-    return bytes;
-}
-
-TEST(StreamBuffer, OverwritesOnlyWhatHasBeenRead)
-{
-    StreamBuffer buffer(10, 26);
-    EXPECT_EQ(buffer.write(stream.data(), 12), 10);
-    EXPECT_EQ(read(buffer, 6), "abcdef");
-    EXPECT_EQ(buffer.freeSpace(), 6);
-    EXPECT_EQ(buffer.write(stream.data() + 10, 8), 6);
-    EXPECT_EQ(buffer.windowStart(), 6);
-    EXPECT_EQ(read(buffer, 20), "ghijklmnop");
-    EXPECT_EQ(buffer.write(std::string(20, '!').data(), 20), 10);
-    EXPECT_EQ(read(buffer, 20).size(), 10u);
-    EXPECT_EQ(buffer.write("past the end", 12), 0);
-}
-
-TEST(StreamBuffer, SeeksWithinItsWindowOrStartsANewOne)
-{
-    const struct {
-        int64_t offset;
-        int whence;
-        int64_t position;
-        const char *held;
-    } cases[] = {
-        {2, SEEK_SET, 2, "cdefghij"}, {-1, SEEK_CUR, 3, "defghij"},
-        {10, SEEK_SET, 10, ""},       {11, SEEK_SET, 11, ""},
-        {0, SEEK_END, 26, ""},        {1, SEEK_END, 4, "efghij"},
-        {-5, SEEK_CUR, 4, "efghij"},  {INT64_MAX, SEEK_CUR, 4, "efghij"},
-    };
-    for (const auto &[offset, whence, position, held] : cases) {
-        StreamBuffer buffer(10, 26);
-        buffer.write(stream.data(), 10);
-        read(buffer, 4);
-        EXPECT_EQ(buffer.seek(offset, whence), position) << offset;
-        EXPECT_EQ(read(buffer, 10), held) << offset;
-    }
-}
-
 struct Feeding : testing::Test {
     /// As an engine that answers inside the request.
     void deliverAll(void *reader)

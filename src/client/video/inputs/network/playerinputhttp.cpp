@@ -116,7 +116,7 @@ MediaOpenResult::OpenResult PlayerInputHttp::openProgressive(MediaItem &item)
     fill(m_data, 1h);
     QByteArray head(int(m_data.buffer->unread()), '\0');
     m_data.buffer->read(head.data(), head.size());
-    m_data.buffer->seek(0);
+    m_data.buffer->seek(0, SEEK_SET);
 
     logInfo() << "Probing stream";
     bmedia_probe_config config;
@@ -191,21 +191,19 @@ off_t PlayerInputHttp::seekIn(Reader &reader, off_t offset, int whence)
     const std::lock_guard lock(m_mutex);
     if (!reader.buffer)
         return -1;
-    HttpRingBuffer &buffer = *reader.buffer;
-    const int64_t target = whence == SEEK_CUR   ? buffer.position() + offset
-                           : whence == SEEK_END ? buffer.totalSize() - offset
-                                                : offset;
-    return buffer.seek(target) ? target : -1;
+    // From the end, the playback counts backwards.
+    const bool moved = reader.buffer->seek(whence == SEEK_END ? -offset : offset, whence);
+    return moved ? reader.buffer->position() : -1;
 }
 
 bool PlayerInputHttp::fill(Reader &reader, std::chrono::milliseconds wait)
 {
-    HttpRingBuffer &buffer = *reader.buffer;
+    StreamWindow &buffer = *reader.buffer;
     while (!buffer.isComplete() && double(buffer.unread()) < double(buffer.capacity()) * reader.fillFactor) {
-        if (m_pendingAt != buffer.windowEnd()) {
-            logInfo() << "Start buffering of range:" << qint64(buffer.windowEnd());
+        if (m_pendingAt != buffer.end()) {
+            logInfo() << "Start buffering of range:" << qint64(buffer.end());
             m_pending.clear();
-            m_client->get(m_response.url, m_pendingAt = buffer.windowEnd());
+            m_client->get(m_response.url, m_pendingAt = buffer.end());
         }
         if (m_pending.empty() && (m_pending = m_client->receive(wait)).empty())
             return !m_client->isRunning();

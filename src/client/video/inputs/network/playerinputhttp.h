@@ -1,9 +1,9 @@
 #pragma once
 
-#include "httpringbuffer.h"
 #include "video/inputs/playerinputnexus.h"
 
 #include <streamcatch/httpclient.h>
+#include <streamwindow/streamwindow.h>
 
 #include <memory>
 #include <mutex>
@@ -37,7 +37,7 @@ private:
         void attach(int64_t totalSize, size_t capacity, double factor);
 
         PlayerInputHttp &owner;
-        std::optional<HttpRingBuffer> buffer;
+        std::optional<StreamWindow> buffer;
         /// Once it has run dry, it gives nothing until this share of the buffer is filled again.
         double fillFactor = 0;
         bool refilling = true;

@@ -1,12 +1,15 @@
-#include "httpringbuffer.h"
+#include "streamwindow.h"
 
 #include <algorithm>
+#include <cstdio>
 
 namespace velmo {
 
-size_t HttpRingBuffer::write(std::string_view bytes)
+size_t StreamWindow::write(std::string_view bytes)
 {
-    const size_t count = std::min(bytes.size(), capacity() - unread());
+    if (m_totalSize > 0)
+        bytes = bytes.substr(0, size_t(std::max<int64_t>(m_totalSize - m_end, 0)));
+    const size_t count = std::min(bytes.size(), freeSpace());
     const size_t at = m_end % capacity();
     const size_t beforeWrap = bytes.copy(&m_bytes[at], std::min(count, capacity() - at));
     bytes.copy(m_bytes.data(), count - beforeWrap, beforeWrap);
@@ -15,7 +18,7 @@ size_t HttpRingBuffer::write(std::string_view bytes)
     return count;
 }
 
-size_t HttpRingBuffer::read(char *buffer, size_t size)
+size_t StreamWindow::read(char *buffer, size_t size)
 {
     const size_t count = std::min(size, unread());
     const size_t at = m_position % capacity();
@@ -25,14 +28,17 @@ size_t HttpRingBuffer::read(char *buffer, size_t size)
     return count;
 }
 
-bool HttpRingBuffer::seek(int64_t position)
+bool StreamWindow::seek(int64_t offset, int whence)
 {
-    if (position < m_start || position > m_end) {
-        if (position < 0 || position > m_totalSize)
+    int64_t target = whence == SEEK_CUR ? m_position : whence == SEEK_END ? m_totalSize : 0;
+    if (__builtin_add_overflow(target, offset, &target))
+        return false;
+    if (target < m_start || target > m_end) {
+        if (target < 0 || target > m_totalSize)
             return false;
-        m_start = m_end = position;
+        m_start = m_end = target;
     }
-    m_position = position;
+    m_position = target;
     return true;
 }
 
