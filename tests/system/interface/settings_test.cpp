@@ -201,6 +201,17 @@ TEST(Settings, AnUnconfirmedResolutionIsTakenBackAndNotSaved)
                 Not(testing::ContainsRegex("resolution\" *: *1")));
 }
 
+TEST(Settings, TheOpenListOfResolutionsFollowsTheTelevision)
+{
+    Viewer::skipSetup();
+    qputenv("BOARD_SETUP", "hdmi modes 480p,720p");
+    Viewer viewer;
+    ASSERT_TRUE(viewer.sees(home));
+    ASSERT_TRUE(viewer.walks({toSettings, {"Right [Resolution] Select [480p]", "Picker"}}));
+    tv::command("hdmi modes 480p,720p,1080p");
+    EXPECT_TRUE(viewer.reaches("1080p"));
+}
+
 TEST(Settings, ALanguageThatCannotBeSavedIsToldOf)
 {
     Viewer::skipSetup();

@@ -15,6 +15,8 @@ ListRow {
 
     onActivated: {
         if (options.length)
-            guard(() => Navigator.pick({ title: text, options: options, value: current, action: chosen }))
+            guard(() => Navigator.pick({
+                title: text, options: Qt.binding(() => options), value: Qt.binding(() => current), action: chosen,
+            }))
     }
 }

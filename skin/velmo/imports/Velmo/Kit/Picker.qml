@@ -11,10 +11,15 @@ Page {
     /// Is called with the chosen value, after the sheet has closed.
     property var action
 
+    function focusValue() {
+        list.jumpTo(options.findIndex(option => option.value === value))
+    }
+
     overlay: true
 
     Keys.onLeftPressed: close()
-    Component.onCompleted: list.jumpTo(options.findIndex(option => option.value === value))
+    onOptionsChanged: Qt.callLater(focusValue)
+    Component.onCompleted: focusValue()
 
     Rectangle {
         x: parent.width - width + (1 - picker.opacity) * 8 * Theme.unit
@@ -43,12 +48,12 @@ Page {
             model: picker.options.length
 
             delegate: ListRow {
-                readonly property var option: picker.options[index]
+                readonly property var option: picker.options[index] || {}
 
                 width: list.width
                 fill: "transparent"
                 icon: option.icon || ""
-                text: option.text
+                text: option.text || ""
                 value: option.note || ""
                 mark: option.value === picker.value ? "check" : ""
                 endSpace: picker.value === undefined ? 0 : Theme.iconSize + Theme.gap
