@@ -4,7 +4,7 @@ extern "C" {
 #include <libavcodec/codec_par.h>
 }
 
-namespace bmedia {
+namespace velmo::bmedia {
 namespace {
 
 const struct {
@@ -64,4 +64,4 @@ int codecNumber(const AVCodecParameters &parameters)
     return 0;
 }
 
-} // namespace bmedia
+} // namespace velmo::bmedia

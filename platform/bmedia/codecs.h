@@ -4,9 +4,9 @@
 
 struct AVCodecParameters;
 
-namespace bmedia {
+namespace velmo::bmedia {
 
 /// The probe's number for a track's codec; 0 for one that the chip lacks.
 int codecNumber(const AVCodecParameters &parameters);
 
-} // namespace bmedia
+} // namespace velmo::bmedia

@@ -1,15 +1,11 @@
 #include <bmedia/container.h>
 
-extern "C" {
-#include <libavformat/avformat.h>
-#include <libavutil/avstring.h>
-#include <libavutil/opt.h>
-}
+#include <libav/libav.h>
 
 #include <mutex>
 #include <thread>
 
-namespace bmedia {
+namespace velmo::bmedia {
 namespace {
 
 constexpr int bufferSize = 64 * 1024;
@@ -141,4 +137,4 @@ int64_t Container::seek(void *opaque, int64_t offset, int whence)
     return self->m_reader->seek(self->m_reader, offset, whence & ~AVSEEK_FORCE);
 }
 
-} // namespace bmedia
+} // namespace velmo::bmedia

@@ -2,12 +2,7 @@
 
 #include <bmedia/bmp4.h>
 #include <bmedia/container.h>
-
-extern "C" {
-#include <libavformat/avformat.h>
-#include <libavutil/avstring.h>
-#include <libavutil/opt.h>
-}
+#include <libav/libav.h>
 
 #include <algorithm>
 #include <chrono>
@@ -16,8 +11,7 @@ extern "C" {
 #include <string>
 #include <thread>
 
-using bmedia::Container;
-
+namespace velmo::bmedia {
 namespace {
 
 /// A result, with all that it points to.
@@ -142,7 +136,7 @@ void addTrack(const Container &container, const AVStream &stream, Result &result
     const AVMediaType type = stream.codecpar->codec_type;
     if (type == AVMEDIA_TYPE_VIDEO || type == AVMEDIA_TYPE_AUDIO) {
         track.type = type == AVMEDIA_TYPE_VIDEO ? bmedia_track_type_video : bmedia_track_type_audio;
-        track.codec = bmedia::codecNumber(*stream.codecpar);
+        track.codec = codecNumber(*stream.codecpar);
     }
     track.number = container.trackNumber(stream);
     if (const AVProgram *program = av_find_program_from_stream(container.context(), nullptr, stream.index))
@@ -213,6 +207,9 @@ void describe(const Container &container, Result &result)
 }
 
 } // namespace
+} // namespace velmo::bmedia
+
+using namespace velmo::bmedia;
 
 struct bmedia_probe {
     std::list<Result> results;
@@ -263,12 +260,10 @@ void bmedia_probe_stream_free(bmedia_probe_t probe, const bmedia_probe_stream *s
 
 void bmedia_stream_to_string(const bmedia_probe_stream *stream, char *buffer, size_t size)
 {
-    if (size == 0)
-        return;
-    snprintf(buffer, size, "container %d, %u ms, %u kbit/s", stream->type, stream->duration,
-             stream->max_bitrate / 1000);
+    size_t length = size_t(snprintf(buffer, size, "container %d, %u ms, %u kbit/s", stream->type,
+                                    stream->duration, stream->max_bitrate / 1000));
     const char *const kinds[] = {"video", "audio", "other"};
-    for (const bmedia_probe_track *track = stream->tracks; track; track = track->next)
-        av_strlcatf(buffer, size, "; track %u: %s, codec %d", track->number, kinds[track->type],
-                    track->codec);
+    for (const bmedia_probe_track *track = stream->tracks; track && length < size; track = track->next)
+        length += size_t(snprintf(buffer + length, size - length, "; track %u: %s, codec %d", track->number,
+                                  kinds[track->type], track->codec));
 }

@@ -1,11 +1,31 @@
 #include <nexus/hmacsha.h>
 
-extern "C" {
-#include <libavutil/mem.h>
-#include <libavutil/sha.h>
-}
+#include <libav/libav.h>
 
 #include <memory>
+
+namespace velmo::nexus {
+namespace {
+
+constexpr int bits = 160;
+
+/// False when there is no memory for it.
+bool digest(const void *data, size_t size, uint8_t *result)
+{
+    const auto release = [](AVSHA *sha) { av_free(sha); };
+    const std::unique_ptr<AVSHA, decltype(release)> sha(av_sha_alloc(), release);
+    if (!sha)
+        return false;
+    av_sha_init(sha.get(), bits);
+    av_sha_update(sha.get(), static_cast<const uint8_t *>(data), size);
+    av_sha_final(sha.get(), result);
+    return true;
+}
+
+} // namespace
+} // namespace velmo::nexus
+
+using namespace velmo::nexus;
 
 void NEXUS_HMACSHA_GetDefaultOpSettings(NEXUS_HMACSHA_OpSettings *settings)
 {
@@ -15,15 +35,10 @@ void NEXUS_HMACSHA_GetDefaultOpSettings(NEXUS_HMACSHA_OpSettings *settings)
 NEXUS_Error NEXUS_HMACSHA_PerformOp(const NEXUS_HMACSHA_OpSettings *settings,
                                     NEXUS_HMACSHA_DigestOutput *output)
 {
-    constexpr int bits = 160;
     if (!settings || !settings->dataAddress || !output)
         return NEXUS_INVALID_PARAMETER;
-    const std::unique_ptr<AVSHA, decltype(&av_free)> sha(av_sha_alloc(), av_free);
-    if (!sha)
+    if (!digest(settings->dataAddress, settings->dataSize, output->digestData))
         return NEXUS_OUT_OF_MEMORY;
-    av_sha_init(sha.get(), bits);
-    av_sha_update(sha.get(), static_cast<const uint8_t *>(settings->dataAddress), settings->dataSize);
-    av_sha_final(sha.get(), output->digestData);
     output->digestSize = bits / 8;
     return NEXUS_SUCCESS;
 }

@@ -9,7 +9,7 @@ struct AVFormatContext;
 struct AVIOContext;
 struct AVStream;
 
-namespace bmedia {
+namespace velmo::bmedia {
 
 /// libavformat's view of a reader's bytes, for the probe and the playback, which so agree on containers
 /// and track numbers. It never opens anything but that reader. Used by one thread at a time.
@@ -48,4 +48,4 @@ private:
     bstream_mpeg_type m_type = bstream_mpeg_type_unknown;
 };
 
-} // namespace bmedia
+} // namespace velmo::bmedia

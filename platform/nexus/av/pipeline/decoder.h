@@ -28,6 +28,7 @@ public:
 
     // For its source, so only while it is started.
     AVCodecID codec() const { return m_codec; }
+    bool isVideo() const { return avcodec_get_type(m_codec) == AVMEDIA_TYPE_VIDEO; }
     Clock &clock() const { return *m_clock; }
     const Fifo &fifo() const { return m_fifo; }
     void push(Packet packet);

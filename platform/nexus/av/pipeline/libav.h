@@ -4,17 +4,15 @@
 
 #include "pipeline/pipeline.h"
 
-extern "C" {
-#include <libavcodec/avcodec.h>
-}
+#include <libav/libav.h>
 
 namespace velmo::nexus {
 
-template <class Type, void (*release)(Type **)>
+template <class Type, const auto &release>
 struct AvRelease {
     void operator()(Type *object) const { release(&object); }
 };
-template <class Type, void (*release)(Type **)>
+template <class Type, const auto &release>
 using AvOwner = std::unique_ptr<Type, AvRelease<Type, release>>;
 
 using AvPacket = AvOwner<AVPacket, av_packet_free>;

@@ -6,10 +6,6 @@
 #include <tuple>
 #include <vector>
 
-extern "C" {
-#include <libswresample/swresample.h>
-}
-
 namespace velmo::nexus {
 
 /// Brings sound of any rate, sample format and number of channels into the board's form.

@@ -7,8 +7,7 @@
 
 #include <cstring>
 
-using namespace velmo::nexus;
-
+namespace velmo::nexus {
 namespace {
 
 /// Converts what is written at once, in the writer's call. Its thread only tells when there is room again.
@@ -175,6 +174,9 @@ private:
 };
 
 } // namespace
+} // namespace velmo::nexus
+
+using namespace velmo::nexus;
 
 NEXUS_SimpleAudioPlaybackHandle NEXUS_SimpleAudioPlayback_Acquire(unsigned index)
 {

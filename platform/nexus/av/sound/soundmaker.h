@@ -38,7 +38,10 @@ private:
     AvCodec m_codec;
     bool m_hasDecoded = false;
     /// For PES packets, which hold any number of the codec's blocks, or parts of them.
-    std::unique_ptr<AVCodecParserContext, decltype(&av_parser_close)> m_parser{nullptr, av_parser_close};
+    struct ParserEnd {
+        void operator()(AVCodecParserContext *parser) const { av_parser_close(parser); }
+    };
+    std::unique_ptr<AVCodecParserContext, ParserEnd> m_parser;
     Resampler m_resampler;
 
     Micros m_shift{};

@@ -2,13 +2,6 @@
 
 #include "core/log.h"
 
-extern "C" {
-#include <libavformat/avformat.h>
-#include <libavutil/avstring.h>
-#include <libavutil/display.h>
-#include <libavutil/opt.h>
-}
-
 #include <algorithm>
 #include <cmath>
 

@@ -120,7 +120,7 @@ private:
             m_demuxer = TsDemuxer();
         m_demuxer.forget(pid);
         Decoder &decoder = *decoderOf(pid);
-        if (avcodec_get_type(decoder.codec()) == AVMEDIA_TYPE_VIDEO)
+        if (decoder.isVideo())
             replay(pid, decoder);
     }
 

@@ -107,7 +107,7 @@ private:
         for (const Packet &packet : m_kept) {
             if (Decoder *decoder = decoderOf(packet.track)) {
                 Packet again = packet.share();
-                if (!isVideo(decoder))
+                if (!decoder->isVideo())
                     again.findKey(decoder->codec()); // It may have come before the decoder was chosen.
                 decoder->push(std::move(again));
             }
@@ -245,7 +245,7 @@ private:
         const std::vector<Decoder *> running = decoders();
         const Decoder *own = decoderOf(packet.track);
         if (!own || !packet.isKey() ||
-            (!isVideo(own) && std::any_of(running.begin(), running.end(), isVideo)))
+            (!own->isVideo() && std::any_of(running.begin(), running.end(), std::mem_fn(&Decoder::isVideo))))
             return;
         const std::optional<Micros> now = own->clock().now();
         const auto isReached = [&](const Packet &each) {
@@ -254,11 +254,6 @@ private:
         const auto last = std::find_if(m_kept.rbegin(), m_kept.rend(), isReached);
         if (last != m_kept.rend())
             m_kept.erase(m_kept.begin(), std::prev(last.base()));
-    }
-
-    static bool isVideo(const Decoder *decoder)
-    {
-        return avcodec_get_type(decoder->codec()) == AVMEDIA_TYPE_VIDEO;
     }
 
     void finish()

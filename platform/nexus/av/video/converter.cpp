@@ -1,9 +1,5 @@
 #include "video/converter.h"
 
-extern "C" {
-#include <libswscale/swscale.h>
-}
-
 namespace velmo::nexus {
 
 Converter::~Converter()

@@ -11,6 +11,8 @@ using namespace testing;
 
 namespace {
 
+using velmo::av_packet_alloc;
+
 constexpr unsigned videoPid = 0x100;
 constexpr unsigned audioPid = 0x101;
 
