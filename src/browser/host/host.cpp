@@ -247,9 +247,11 @@ int Host::mainWindowNotification(int event, GogiOperaEventData &data)
         if (m_loadingTimer)
             m_loadingTimer->loadingFinished();
         return data.loadStatus == GOGI_LOAD_FAILED ? GOGI_NOT_HANDLED : GOGI_OK;
-    case GOGI_EVENT_VIEWPORT_WIDTH:
     case GOGI_EVENT_BACK:
         return defer(m_operaWindow, event, data);
+    case GOGI_EVENT_VIEWPORT_WIDTH: // At once, since the page's scripts are about to measure the window.
+        fitPage(data.viewportWidth);
+        return GOGI_OK;
     default:
         return opera_notification(m_operaWindow, event, data);
     }
@@ -295,8 +297,6 @@ void Host::opera_deferred_notification_handler(GOGI_OperaWindow *window, int eve
 {
     if (event == GOGI_EVENT_RECT_WANTED) {
         op_set_window_rect(window, &data.rect);
-    } else if (event == GOGI_EVENT_VIEWPORT_WIDTH) {
-        fitPage(data.viewportWidth);
     } else if (event == GOGI_EVENT_BACK) {
         if (op_prev_page(window) != GOGI_OK) // From the first page it leads out.
             quit_callback();

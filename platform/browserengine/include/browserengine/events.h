@@ -125,7 +125,7 @@ struct GogiOperaEventData {
     GOGI_AuthenticationData authentication;
 };
 
-/// Answers GOGI_OK or GOGI_NOT_HANDLED. The record is never null. It may send input and answer dialogs;
+/// Answers GOGI_OK or GOGI_NOT_HANDLED. The record is never null. It may send input, answer dialogs and zoom;
 /// every other call into the engine has to wait until the slice is over.
 using GOGI_NotificationCallback = int (*)(GOGI_Opera *opera, GOGI_OperaWindow *window, int event,
                                           GogiOperaEventData *data);
