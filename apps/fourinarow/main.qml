@@ -115,7 +115,7 @@ Item {
         anchors.bottom: rack.bottom
         hints: [{ key: "keyok", text: game.over ? App.tr("Next round", "Otra ronda", "Manche suivante")
                                                 : App.tr("Drop", "Soltar", "Lâcher") },
-                { key: "info", text: App.tr("Settings", "Ajustes", "Réglages") }]
+                { key: "info", text: App.tr("Settings", "Configuración", "Réglages") }]
     }
 
     Plate { id: rack; anchors.fill: holes; anchors.margins: -Theme.gap; radius: 4 * Theme.unit; color: "#2A4FC4" }

@@ -188,7 +188,7 @@
     </message>
     <message>
         <source>Settings</source>
-        <translation>Ajustes</translation>
+        <translation>Configuración</translation>
     </message>
     <message>
         <source>Remove</source>
@@ -823,7 +823,7 @@
     </message>
     <message>
         <source>Settings</source>
-        <translation>Ajustes</translation>
+        <translation>Configuración</translation>
     </message>
     <message>
         <source>A software update is waiting for you under About.</source>
@@ -922,7 +922,7 @@
     </message>
     <message>
         <source>3D is on. Turn it off in Settings, Display and 3D.</source>
-        <translation>El 3D está activado. Desactívalo en Ajustes, Pantalla y 3D.</translation>
+        <translation>El 3D está activado. Desactívalo en Configuración, Pantalla y 3D.</translation>
     </message>
 </context>
 <context>
@@ -1716,7 +1716,7 @@
     <name>SettingsPage</name>
     <message>
         <source>Settings</source>
-        <translation>Ajustes</translation>
+        <translation>Configuración</translation>
     </message>
     <message>
         <source>Display and 3D</source>
@@ -2037,7 +2037,7 @@
     <name>Updates</name>
     <message>
         <source>An update is ready to install in Settings</source>
-        <translation>Hay una actualización lista en Ajustes</translation>
+        <translation>Hay una actualización lista en Configuración</translation>
     </message>
     <message>
         <source>The update couldn’t be downloaded</source>

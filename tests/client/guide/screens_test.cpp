@@ -241,6 +241,10 @@ TEST_F(Screens, RecordingsHaveATileOnlyWhileThereAreSome)
     }
     recent->storeRecordingsListing("[{}]");
     EXPECT_TRUE(shows("|No program information|"));
+    press({Qt::Key_Return});
+    EXPECT_TRUE(shows("|Close|"));
+    EXPECT_FALSE(screen().contains(" – ")) << qPrintable(screen()); // It has no times.
+    press({Qt::Key_Escape});
     recent->storeRecordingsListing("[]");
     EXPECT_TRUE(shows("|Guide|Media|"));
 }

@@ -37,7 +37,7 @@ Page {
                 width: parent.width
                 spacing: Theme.unit
 
-                Label { width: parent.width; color: Theme.note; text: (page.channel.id + "  " + page.channel.name).trim() }
+                Label { width: parent.width; color: Theme.note; text: (page.channel.id + "  " + page.channel.name).trim(); visible: text !== "" }
                 Paragraph { width: parent.width; size: Theme.chosenSize; color: Theme.text; maximumLineCount: 20; lineHeight: 1; text: page.program.title }
                 Facts { program: page.program }
             }

@@ -49,6 +49,8 @@ QtObject {
 
     /// "8:00 PM – 9:00 PM  ·  23 min left", or with the day and the length when it is not on.
     function when(program) {
+        if (!program.start)
+            return ""
         const times = time(program.start) + " – " + time(program.end)
         const parts = isOn(program) ? [times, qsTr("%1 left").arg(length(program.end - now))]
                                     : [day(program.start), times, length(program.end - program.start)]
