@@ -94,6 +94,7 @@ MxL603Status MxLWare603_API_CfgDevGPO(uint8_t address, uint32_t state);
 MxL603Status MxLWare603_API_ReqDevGPOStatus(uint8_t address, uint32_t *state);
 MxL603Status MxLWare603_API_ReqDevVersionInfo(uint8_t address, MxL603VersionInfo *info);
 
+/// The chip must be left alone for 50 ms afterwards.
 MxL603Status MxLWare603_API_CfgTunerMode(uint8_t address, MxL603TunerModeSettings settings);
 MxL603Status MxLWare603_API_CfgTunerAGC(uint8_t address, MxL603AgcSettings settings);
 MxL603Status MxLWare603_API_CfgTunerLoopThrough(uint8_t address, uint32_t enable);

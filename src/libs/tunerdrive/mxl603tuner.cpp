@@ -90,7 +90,6 @@ MxL603Status MxLWare603_API_CfgTunerMode(uint8_t address, MxL603TunerModeSetting
     if (chip.status() == MxL603Success) {
         chip.write(0x03, 0x00);
         chip.write(0x03, 0x01);
-        MxLWare603_OEM_Sleep(50);
     }
     return chip.status();
 }

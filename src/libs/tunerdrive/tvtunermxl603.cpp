@@ -4,17 +4,24 @@
 
 #include <basekit/logger.h>
 
+#include <thread>
+
 namespace velmo {
 
 namespace {
 
 constexpr uint16_t settlingMs = 15;
+constexpr std::chrono::milliseconds startingTime{50};
 constexpr float weakestSignal = -90;
 
-/// Holds a tuner's I2C channel open.
+/// Holds a tuner's I2C channel open, once the chip is ready.
 class Bus {
 public:
-    explicit Bus(int tunerId) : m_index(uint8_t(tunerId)), m_status(MxLWare603_AcquireI2c(m_index)) {}
+    explicit Bus(int tunerId, std::chrono::steady_clock::time_point readyAt = {}) : m_index(uint8_t(tunerId))
+    {
+        std::this_thread::sleep_until(readyAt);
+        m_status = MxLWare603_AcquireI2c(m_index);
+    }
     ~Bus()
     {
         if (isOpen())
@@ -32,7 +39,7 @@ public:
 
 private:
     const uint8_t m_index;
-    const int m_status;
+    int m_status;
 };
 
 constexpr uint8_t ifGainLevel = 9;
@@ -114,6 +121,7 @@ bool TvTunerMxl603::init()
             return false;
         }
     }
+    m_readyAt = std::chrono::steady_clock::now() + startingTime;
     return true;
 }
 
@@ -128,7 +136,7 @@ bool TvTunerMxl603::tune(Modulation modulation, unsigned frequency, unsigned ban
 
 bool TvTunerMxl603::startTune(Modulation modulation, unsigned frequency, unsigned bandwidth)
 {
-    const Bus bus(m_tunerId);
+    const Bus bus(m_tunerId, m_readyAt);
     if (!bus.isOpenOrLog())
         return false;
     const MxL603ChanTuneSettings settings = tuneSettings(modulation, frequency, bandwidth);
@@ -157,7 +165,7 @@ bool TvTunerMxl603::tuned(unsigned frequency)
     // A tune may have come first.
     if (frequency != m_lastFrequency)
         return false;
-    const Bus bus(m_tunerId);
+    const Bus bus(m_tunerId, m_readyAt);
     if (!bus.isOpenOrLog())
         return false;
     float power = 0;
@@ -172,7 +180,7 @@ void TvTunerMxl603::monitor()
 {
     const std::lock_guard lock(m_mutex);
     m_rxPower = 0;
-    const Bus bus(m_tunerId);
+    const Bus bus(m_tunerId, m_readyAt);
     if (!bus.isOpen()) {
         logDebug() << Q_FUNC_INFO << "MxLWare603_AcquireI2c failed for tuner" << m_tunerId;
         return;

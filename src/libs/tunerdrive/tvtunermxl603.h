@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <cstdint>
 #include <mutex>
 
@@ -16,7 +17,8 @@ public:
     explicit TvTunerMxl603(int tunerId) : m_tunerId(tunerId) {}
     virtual ~TvTunerMxl603() = default;
 
-    /// From reset to the standing configuration, in 50 ms.
+    /// From reset to the standing configuration. The chip then needs 50 ms, which only the next call waits
+    /// for.
     bool init();
     /// Takes 45 ms and answers as tuned() does. The bandwidth is 6, 7 or 8 MHz.
     bool tune(Modulation modulation, unsigned frequency, unsigned bandwidth);
@@ -34,6 +36,7 @@ private:
     const int m_tunerId;
     std::recursive_mutex m_mutex;
     uint8_t m_address = 0;
+    std::chrono::steady_clock::time_point m_readyAt;
     std::atomic<unsigned> m_lastFrequency{0};
     std::atomic<float> m_rxPower{0};
 };
