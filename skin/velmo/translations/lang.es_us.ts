@@ -1223,8 +1223,8 @@
         <translation>No se puede mostrar esta foto</translation>
     </message>
     <message>
-        <source>It is damaged, or in a format that Velmo doesn’t know.</source>
-        <translation>El archivo está dañado o tiene un formato que Velmo no conoce.</translation>
+        <source>It is damaged, too large, or in a format that Velmo doesn’t know.</source>
+        <translation>El archivo está dañado, es demasiado grande o tiene un formato que Velmo no conoce.</translation>
     </message>
     <message>
         <source>%1 of %2</source>
@@ -1235,8 +1235,8 @@
         <translation>Presentación</translation>
     </message>
     <message>
-        <source>It didn’t arrive over the network, or is in a format that Velmo doesn’t know.</source>
-        <translation>No llegó por la red o tiene un formato que Velmo no conoce.</translation>
+        <source>It didn’t arrive over the network, is too large, or is in a format that Velmo doesn’t know.</source>
+        <translation>No llegó por la red, es demasiado grande o tiene un formato que Velmo no conoce.</translation>
     </message>
     <message>
         <source>Sent from your home network</source>

@@ -1223,8 +1223,8 @@
         <translation>Impossible d’afficher cette photo</translation>
     </message>
     <message>
-        <source>It is damaged, or in a format that Velmo doesn’t know.</source>
-        <translation>Le fichier est endommagé, ou Velmo ne connaît pas son format.</translation>
+        <source>It is damaged, too large, or in a format that Velmo doesn’t know.</source>
+        <translation>Le fichier est endommagé ou trop grand, ou Velmo ne connaît pas son format.</translation>
     </message>
     <message>
         <source>%1 of %2</source>
@@ -1235,8 +1235,8 @@
         <translation>Diaporama</translation>
     </message>
     <message>
-        <source>It didn’t arrive over the network, or is in a format that Velmo doesn’t know.</source>
-        <translation>Elle n’est pas arrivée par le réseau, ou son format est inconnu de Velmo.</translation>
+        <source>It didn’t arrive over the network, is too large, or is in a format that Velmo doesn’t know.</source>
+        <translation>Elle n’est pas arrivée par le réseau, est trop grande, ou son format est inconnu de Velmo.</translation>
     </message>
     <message>
         <source>Sent from your home network</source>

@@ -50,8 +50,8 @@ Page {
             icon: "picture"
             title: qsTr("Can’t show this photo")
             text: parent.missing || String(parent.source).startsWith("http")
-                  ? qsTr("It didn’t arrive over the network, or is in a format that Velmo doesn’t know.")
-                  : qsTr("It is damaged, or in a format that Velmo doesn’t know.")
+                  ? qsTr("It didn’t arrive over the network, is too large, or is in a format that Velmo doesn’t know.")
+                  : qsTr("It is damaged, too large, or in a format that Velmo doesn’t know.")
         }
     }
 
