@@ -79,9 +79,9 @@ bool remove(const QString &folder, Worker &disk)
     return !QFileInfo::exists(folder);
 }
 
-void sweepDrafts(const QString &appsFolder, Worker &disk)
+void sweepDrafts(const QString &parent, Worker &disk)
 {
-    const QDir folder(appsFolder);
+    const QDir folder(parent);
     for (const QString &name : folder.entryList({QString(".*") + draftSuffix}, QDir::Dirs | QDir::Hidden))
         remove(folder.filePath(name), disk);
 }

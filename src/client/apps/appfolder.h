@@ -6,9 +6,9 @@ namespace velmo {
 class Worker;
 }
 
-/// An app's folder comes and goes in one step, whenever the power fails: it is filled and emptied under a
-/// hidden name beside its own. Whatever takes a Worker leaves the deleting to that, and is for the GUI
-/// thread.
+/// An app's folder, and that of its data, comes and goes in one step, whenever the power fails: it is filled
+/// and emptied under a hidden name beside its own. Whatever takes a Worker leaves the deleting to that, and
+/// is for the GUI thread.
 namespace velmo::AppFolder {
 
 /// In a folder that was installed completely.
@@ -26,7 +26,7 @@ bool fillDraft(const QString &folder, const QString &package);
 bool adoptDraft(const QString &folder, Worker &disk);
 /// True when nothing is left at the path.
 bool remove(const QString &folder, Worker &disk);
-/// Deletes what a power cut has left under hidden names in the folder of all apps.
-void sweepDrafts(const QString &appsFolder, Worker &disk);
+/// Deletes what a power cut has left under hidden names in the folder that holds those of the apps.
+void sweepDrafts(const QString &parent, Worker &disk);
 
 } // namespace velmo::AppFolder

@@ -9,7 +9,9 @@
 #include <basekit/qobjecthelper.h>
 #include <basekit/versionutils.h>
 
-#include <QFile>
+#include <QDir>
+
+#include <numeric>
 
 namespace velmo {
 
@@ -48,6 +50,25 @@ void AppLibrary::refresh()
     emit catalogueChanged();
 }
 
+void AppLibrary::measureData()
+{
+    const auto measure = [folder = Application::instance()->applicationsDataDirectory()] {
+        QMap<QString, qint64> sizes;
+        for (const QString &appId : QDir(folder).entryList(QDir::Dirs | QDir::NoDotAndDotDot))
+            sizes[appId] = FileUtils::dirSize(folder + appId);
+        return sizes;
+    };
+    m_disk.run(measure, [this](const QMap<QString, qint64> &sizes) {
+        m_dataSizes = sizes;
+        emit dataMeasured();
+    });
+}
+
+qint64 AppLibrary::sizeOf(const AppDesc &app) const
+{
+    return app.extractedSize() + m_dataSizes.value(app.id());
+}
+
 QVariantMap AppLibrary::describe(const QString &appId) const
 {
     const AppPointer installed = manager().installedApp(appId);
@@ -68,7 +89,7 @@ QVariantMap AppLibrary::describe(const QString &appId) const
         {"splash", app->splashUrl()},
         {"path", app->localPath()},
         {"downloadSize", app->compressedSize()},
-        {"size", installed ? installed->extractedSize() : 0},
+        {"size", installed ? sizeOf(*installed) : 0},
         {"installed", installed || local},
         {"local", local},
         {"listed", !listed.isNull()},
@@ -84,9 +105,8 @@ QVariantMap AppLibrary::describe(const QString &appId) const
 QStringList AppLibrary::installedIds() const
 {
     QList<AppPointer> apps = manager().installedApps().values();
-    std::stable_sort(apps.begin(), apps.end(), [](const AppPointer &a, const AppPointer &b) {
-        return a->extractedSize() > b->extractedSize();
-    });
+    std::stable_sort(apps.begin(), apps.end(),
+                     [this](const AppPointer &a, const AppPointer &b) { return sizeOf(*a) > sizeOf(*b); });
     QStringList ids;
     for (const AppPointer &app : qAsConst(apps)) {
         if (!app->localPath().isEmpty())
@@ -100,7 +120,8 @@ QVariantMap AppLibrary::space() const
     qint64 free = 0;
     qint64 total = 0;
     FileUtils::freeTotalSpace(Application::instance()->applicationsDirectory(), free, total);
-    return {{"free", free}, {"total", total}, {"apps", manager().getInstalledAppsTotalSize()}};
+    const qint64 data = std::accumulate(m_dataSizes.begin(), m_dataSizes.end(), qint64(0));
+    return {{"free", free}, {"total", total}, {"apps", manager().getInstalledAppsTotalSize() + data}};
 }
 
 } // namespace velmo

@@ -1,9 +1,14 @@
 #pragma once
 
+#include <basekit/worker.h>
+
+#include <QMap>
 #include <QObject>
 #include <QVariantMap>
 
 namespace velmo {
+
+class AppDesc;
 
 /// What the screens ask about apps beyond the rows of an AppsModel: state, sizes, the catalogue's fate.
 /// Created by QML.
@@ -19,6 +24,9 @@ public:
     /// Asks the server for the catalogue again.
     Q_INVOKABLE void refresh();
 
+    /// Counts what each app has stored towards its size from now on; dataMeasured() follows.
+    Q_INVOKABLE void measureData();
+
     /// The roles of an AppsModel, and: author, splash, path, downloadSize, size, installed, local, listed,
     /// outdated, hasData, configurable, hasSettings, and the progress of its install in percent, or -1.
     Q_INVOKABLE QVariantMap describe(const QString &appId) const;
@@ -29,9 +37,15 @@ public:
 
 signals:
     void catalogueChanged();
+    void dataMeasured();
 
 private:
+    qint64 sizeOf(const AppDesc &app) const;
+
     bool m_loading = false;
+    /// In bytes, by app id; also of apps that are gone.
+    QMap<QString, qint64> m_dataSizes;
+    Worker m_disk{this};
 };
 
 } // namespace velmo

@@ -88,6 +88,7 @@ QString startUrl(const AppDesc &desc, const QVariantMap &args)
 AppManager::AppManager(QObject *parent) : QObject(parent)
 {
     AppFolder::sweepDrafts(appsFolder(), m_disk);
+    AppFolder::sweepDrafts(Application::instance()->applicationsDataDirectory(), m_disk);
     loadInstalledApps();
 }
 

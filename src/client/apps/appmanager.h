@@ -88,7 +88,7 @@ public:
 
     /// What the app has stored stays, for the next version.
     Q_INVOKABLE bool uninstallApp(const QString &appId);
-    Q_INVOKABLE bool eraseAppData(const QString &appId) { return m_settings.erase(appId); }
+    Q_INVOKABLE bool eraseAppData(const QString &appId);
     /// Tells whether that many bytes are free for apps, after removing those that ran least recently if need
     /// be. Built-in and developer's apps stay, as does the one that runs; one that is being upgraded goes
     /// first.
@@ -131,6 +131,7 @@ private:
     void installError(ApplicationData &install, Failure failure, const QString &message);
     std::unique_ptr<ApplicationData> release(ApplicationData &install);
     bool removeApps(qint64 bytes, const QString &upgradedId);
+    void announceRoom(const QString &appId);
 
     AppMap m_installedApps;
     /// By app id.

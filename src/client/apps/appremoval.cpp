@@ -38,9 +38,22 @@ bool AppManager::uninstallApp(const QString &appId)
     }
     m_installedApps.remove(appId);
     emit appChanged(appId);
-    // Again once the disk has the room.
-    m_disk.run([] {}, [this, appId] { emit appChanged(appId); });
+    announceRoom(appId);
     return true;
+}
+
+bool AppManager::eraseAppData(const QString &appId)
+{
+    if (!m_settings.erase(appId, m_disk))
+        return false;
+    announceRoom(appId);
+    return true;
+}
+
+/// Once the disk has deleted what it was given.
+void AppManager::announceRoom(const QString &appId)
+{
+    m_disk.run([] {}, [this, appId] { emit appChanged(appId); });
 }
 
 void AppManager::freeRequiredSize(qint64 required, const std::function<void(bool)> &then,

@@ -1,10 +1,10 @@
 #include "appssettings.h"
 
 #include "appdescriptor.h"
+#include "appfolder.h"
 #include "application.h"
 #include "settings/localstoredsettings.h"
 
-#include <basekit/fileutils.h>
 #include <basekit/logger.h>
 
 #include <QDir>
@@ -75,11 +75,11 @@ bool AppsSettings::reset()
     return m_store && m_store->reset();
 }
 
-bool AppsSettings::erase(const QString &appId)
+bool AppsSettings::erase(const QString &appId, Worker &disk)
 {
     if (appId == m_appId)
         m_store.reset();
-    return AppDesc::isValidId(appId) && FileUtils::deleteDir(dataFolder(appId));
+    return AppDesc::isValidId(appId) && AppFolder::remove(dataFolder(appId), disk);
 }
 
 } // namespace velmo

@@ -7,6 +7,7 @@
 namespace velmo {
 
 class LocalStoredSettings;
+class Worker;
 
 /// The settings of the QML app that was last made current; they are written when another takes its place.
 /// Without a current app nothing is found and nothing succeeds. Part of the AppManager; GUI thread only.
@@ -27,8 +28,8 @@ public:
     bool save();
     bool reset();
 
-    /// Deletes all that the app has stored, whether it is current or not.
-    bool erase(const QString &appId);
+    /// Removes all that the app has stored, whether it is current or not.
+    bool erase(const QString &appId, Worker &disk);
 
 private:
     QString m_appId;

@@ -256,16 +256,21 @@ TEST_F(Install, ARemovedAppLeavesTheDiskInItsOwnTimeAndBeforeAnyOther)
 {
     place("kept", ".extracted", MB / 2);
     place("removed", ".extracted", MB * 5 / 2);
+    writeFile("/.velmo/apps_data/removed/web/cookies", QByteArray(MB / 4, 'x'));
     offer({packApp("large", "1.0", {{"data", QByteArray(2 * MB, 0)}})});
     {
         const Worker::Pause pause;
         EXPECT_TRUE(manager().uninstallApp("removed"));
         EXPECT_FALSE(QFile::exists(appsFolder + "removed"));
         EXPECT_GT(FileUtils::dirSize(appsFolder), 3 * MB);
+        EXPECT_TRUE(manager().eraseAppData("removed"));
+        EXPECT_FALSE(QFile::exists("/.velmo/apps_data/removed"));
+        EXPECT_GE(FileUtils::dirSize("/.velmo/apps_data"), MB / 4);
         manager().runApp("large");
     }
     EXPECT_EQ(outcomeFor("large"), installedAndRun("large"));
     EXPECT_EQ(folders(), "kept large");
+    EXPECT_EQ(namesIn("/.velmo/apps_data"), "large");
 }
 
 TEST_F(Install, ADiskThatFillsUpDuringExtractionLeavesNothing)

@@ -107,6 +107,18 @@ TEST_F(Launch, TheLastRunOutlastsARestart)
     EXPECT_EQ(RunInfo::decode(readFile(appsFolder + "run_info")).keys().join(' '), "a filebrowser");
 }
 
+TEST_F(Launch, AnAppIsAsLargeAsAllThatItKeeps)
+{
+    place("program", ".extracted", 50'000);
+    place("page", ".extracted", 1'000);
+    writeFile("/.velmo/apps_data/page/web/film", QByteArray(100'000, 'x'));
+    manager();
+    AppLibrary library;
+    library.measureData();
+    EXPECT_TRUE(waitUntil([&] { return library.describe("page")["size"].toInt() > 100'000; }));
+    EXPECT_EQ(library.installedIds().join(' '), "page program");
+}
+
 TEST_F(Launch, EachAppHasSettingsOfItsOwn)
 {
     place("a", ".local");
@@ -133,7 +145,7 @@ TEST_F(Launch, EachAppHasSettingsOfItsOwn)
                  manager().prepareAppSettings("../x"));
     EXPECT_TRUE(manager().eraseAppData("a"));
     launch("b");
-    EXPECT_EQ(namesIn("/.velmo/apps_data"), "b");
+    EXPECT_TRUE(waitUntil([] { return namesIn("/.velmo/apps_data") == "b"; }));
 
     writeFile("/.velmo/apps_data/a", "in the way");
     EXPECT_EQ(launch("a"), "Error loading settings for app: a");

@@ -72,7 +72,7 @@ TEST_F(Apps, AreInstalledRunUpgradedAndRemovedWithTheRemote)
     ASSERT_TRUE(
         viewer.walks({{"Back Info", details}, {"[Remove] Select", "Dialog"}, {"[Remove] Select", appsPage}}));
     EXPECT_TRUE(waitUntil([] { return namesIn("/.velmo/apps") == "run_info"; }));
-    EXPECT_EQ(namesIn("/.velmo/apps_data"), "");
+    EXPECT_TRUE(waitUntil([] { return namesIn("/.velmo/apps_data").isEmpty(); }));
 }
 
 TEST_F(Apps, TheSamplesPlayAndKeepTheirSettings)

@@ -107,7 +107,7 @@ TEST_F(WebApps, EachKeepsItsOwnLogInUntilItIsRemoved)
                                {"[one] Info", "apps/AppDetailsPage"},
                                {"[Remove] Select", "Dialog"},
                                {"[Remove] Select", appsPage}}));
-    EXPECT_EQ(namesIn("/.velmo/apps_data"), "two");
+    EXPECT_TRUE(waitUntil([] { return namesIn("/.velmo/apps_data") == "two"; }));
 }
 
 TEST_F(WebApps, TheStoragePageClearsWhatWebsitesHaveStored)

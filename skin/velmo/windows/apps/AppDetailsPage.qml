@@ -13,6 +13,8 @@ Page {
 
     title: app.name
 
+    Component.onCompleted: Apps.library.measureData()
+
     AppFacts { id: facts; onInstallingChanged: main.focus = true }
     AppPicture { id: picture; x: Theme.marginX; y: Theme.contentTop + 2 * Theme.unit; width: 60 * Theme.unit; app: page.app }
 

@@ -19,5 +19,6 @@ QtObject {
         target: Apps.library
 
         function onCatalogueChanged() { ++revision }
+        function onDataMeasured() { ++revision }
     }
 }

@@ -14,11 +14,14 @@ Page {
 
     function measure() {
         const index = list.currentIndex
+        const kept = apps[index]
         apps = Array.from(Apps.library.installedIds()).map(appId => Apps.library.describe(appId))
         if (webData > 0)
             apps = apps.concat({ name: qsTr("Web data"), size: webData })
         space = Apps.library.space()
-        list.jumpTo(index)
+        // The focus stays on its app, unless it has never left the first row.
+        const place = apps.findIndex(app => kept && app.appId === kept.appId)
+        list.jumpTo(index > 0 && place >= 0 ? place : index)
     }
 
     function clearWebData() {
@@ -39,6 +42,7 @@ Page {
 
     Component.onCompleted: {
         measure()
+        Apps.library.measureData()
         VelmoRuntime.SessionManager.measureOperaData()
     }
 
@@ -52,9 +56,20 @@ Page {
     }
 
     Connections {
+        target: Apps.library
+
+        function onDataMeasured() { page.measure() }
+    }
+
+    Connections {
         target: Apps.manager
 
-        function onAppChanged(appId) { if (Apps.library.describe(appId).progress < 0) page.measure() }
+        function onAppChanged(appId) {
+            if (Apps.library.describe(appId).progress >= 0)
+                return
+            page.measure()
+            Apps.library.measureData()
+        }
     }
 
     Column {
