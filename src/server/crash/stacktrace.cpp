@@ -46,8 +46,8 @@ void report(int signal, ucontext_t *context)
 
     wqLog(LOG_ERR, "\n%s!!!\n", strsignal(signal));
     const std::string trace = heading + StackTrace::dumpStack(context);
-    if (ftruncate(file, 0) == 0) [[maybe_unused]]
-        const ssize_t written = write(file, trace.data(), trace.size());
+    [[maybe_unused]] const bool saved =
+        ftruncate(file, 0) == 0 && write(file, trace.data(), trace.size()) == ssize_t(trace.size());
     close(file);
     wqLog(LOG_ERR, "\n%s\n", trace.c_str());
 }
