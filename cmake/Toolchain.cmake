@@ -32,5 +32,7 @@ endif()
 
 find_program(MOLD mold)
 if(MOLD)
-    add_link_options(-fuse-ld=mold)
+    # With code and data on one page, mold 1.10 protects a page that isn't there when the code ends within its
+    # last bytes, and the program can't start.
+    add_link_options(-fuse-ld=mold -Wl,-z,separate-code)
 endif()
