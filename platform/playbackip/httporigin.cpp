@@ -160,13 +160,15 @@ off_t HttpOrigin::moveTo(off_t offset, int whence)
                                                                      : 0);
     if (off_t(target) < 0)
         return -1;
-    if (m_response.length && m_cache.firstMissing(target) != m_cache.firstMissing(m_position)) {
+    const auto place = [this] { return std::pair(m_cache.firstMissing(m_position), hasJumped()); };
+    const auto before = place();
+    m_position = target;
+    if (m_response.length && place() != before) {
         m_interrupted = true;
         m_client.wake();
         hopeAnew();
         m_changed.notify_all();
     }
-    m_position = target;
     return off_t(target);
 }
 

@@ -138,6 +138,8 @@ void PlayerNexus::fail(const Failure &failure)
 
 void PlayerNexus::onEndOfStream()
 {
+    if (updateSeekable())
+        return;
     const ChipStatus status = readChipStatus();
     const bool gotAnyPacket = (status.video && status.video->numBytesDecoded > 0) ||
                               (status.audio && status.audio->numBytesDecoded > 0);

@@ -60,8 +60,9 @@ private:
     void updatePosition(const ChipStatus &status);
     /// It grows with a playlist.
     void updateLength();
-    /// When a server turns out to know no ranges after all, a seek leads back to where it came from.
-    void updateSeekable();
+    /// When a server turns out to know no ranges after all, a seek leads back to where it came from: then
+    /// true.
+    bool updateSeekable();
     void updateBufferingStatus(const ChipStatus &status);
     void updateInfo(const ChipStatus &status);
 

@@ -111,13 +111,16 @@ void PlayerNexus::updateLength()
     setDuration(qMax<quint64>(duration(), playerInput()->duration()));
 }
 
-void PlayerNexus::updateSeekable()
+bool PlayerNexus::updateSeekable()
 {
     if (!seekable() || playerInput()->isSeekable())
-        return;
+        return false;
     setSeekable(false);
-    if (seeking())
-        m_path->feed().seek(m_played);
+    if (!seeking())
+        return false;
+    m_playedOut = false;
+    m_path->feed().seek(m_played);
+    return true;
 }
 
 void PlayerNexus::updateBufferingStatus(const ChipStatus &status)
