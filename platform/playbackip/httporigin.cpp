@@ -110,6 +110,11 @@ void HttpOrigin::rewind()
     moveTo(0, SEEK_SET);
     const Lock lock(m_mutex);
     m_rewound = true;
+    if (!m_emptyAt)
+        return;
+    m_size = m_response.length;
+    hopeAnew();
+    m_changed.notify_all();
 }
 
 void HttpOrigin::skipToPresent()
@@ -263,7 +268,8 @@ void HttpOrigin::noteFailure(Lock &lock)
     ++m_failuresInARow;
     const bool isAwaited = m_cache.firstMissing(m_position) <= m_position;
     // In the middle of a film, that would be a server in trouble.
-    const bool mayBeEnd = hasJumped() || m_isSizeGuessed || !m_rewound;
+    const bool mayBeEnd =
+        hasJumped() || m_isSizeGuessed || !m_rewound || m_emptyAt.value_or(0) == m_downloadAt;
     const bool hasNothingHere =
         mayBeEnd && m_client.response().status / 100 == 2 && m_failuresInARow >= mostEmptyAnswers;
     if (!isAwaited)
@@ -272,10 +278,12 @@ void HttpOrigin::noteFailure(Lock &lock)
         (!hasNothingHere && Clock::now() - m_lastHope < lastWait)) {
         m_changed.wait_for(lock, std::min(m_failuresInARow, 10) * 100ms,
                            [this] { return m_interrupted.load(); });
-    } else if (hasNothingHere && !hasJumped()) {
+    } else if (hasNothingHere && !hasJumped() && (m_isSizeGuessed || !m_rewound)) {
         m_size = m_downloadAt;
+        if (!m_isSizeGuessed)
+            m_emptyAt = m_downloadAt;
     } else {
-        m_isSizeGuessed |= hasNothingHere;
+        m_isSizeGuessed |= hasNothingHere && hasJumped();
         m_failure = failure != StreamFailure::None ? failure : StreamFailure::BrokenOff;
     }
 }

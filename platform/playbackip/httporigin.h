@@ -77,6 +77,9 @@ private:
     bool m_skipsThrough = false;
     /// As for a film that the server makes as it goes.
     bool m_isSizeGuessed = false;
+    /// Here the probe has taken a server in trouble, or one that overstates its length, for the end. The film
+    /// itself may go on; if not, its player knows whether it was through.
+    std::optional<uint64_t> m_emptyAt;
     uint64_t m_position = 0;
     bool m_rewound = false;
     int m_failuresInARow = 0;

@@ -138,7 +138,7 @@ TEST_F(Network, AFilmWhoseServerIsLostPlaysWhatItHasAndThenSaysSo)
               0);
     const QByteArray bytes = readFile("/tmp/film.mp4");
     ASSERT_TRUE(open(web.serve("/film", bytes, Manner().cutAt(bytes.size() / 4))));
-    ASSERT_TRUE(waitUntil([&] { return player.buffering() && player.position() > 1000; }));
+    ASSERT_TRUE(passes(1000));
     EXPECT_TRUE(heardUntil("NetworkError").endsWith("NoMedia NetworkError"));
     EXPECT_EQ(player.errorCause(), MediaError::ConnectionLost);
 }
