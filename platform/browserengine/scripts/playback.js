@@ -163,7 +163,7 @@
         /// them back from a sound, which may be no more than a key's click.
         #open() {
             const insists = !this.paused || (this.#element.autoplay && this.#mayAutoplay && (holder?.paused ?? true));
-            if (insists && !this.#picture && holder?.#picture && !holder.paused)
+            if (insists && !this.#picture && holder?.#picture && (holder.#hasStarted || !holder.paused))
                 holder.#wait();
             else if (insists)
                 holder?.yield();
@@ -185,6 +185,8 @@
         }
 
         #close() {
+            if (interrupted === this)
+                interrupted = null;
             Playback.#goOn();
             if (holder !== this)
                 return;
@@ -203,13 +205,21 @@
 
         /// Until a sound is over. To the page the film plays on, so that a key can both click and pause it.
         #wait() {
-            interrupted = this;
             this.#release();
-            this.fire('waiting');
+            interrupted = this;
+            if (!this.paused)
+                this.fire('waiting');
         }
 
         static #goOn() {
-            host.later(() => interrupted?.paused === false && (holder?.paused ?? true) && interrupted.#open());
+            host.later(() => {
+                const film = interrupted;
+                if (film && (holder?.paused ?? true)) {
+                    interrupted = null;
+                    holder?.yield();
+                    film.#open();
+                }
+            });
         }
 
         #release() {
@@ -248,9 +258,10 @@
         }
 
         #becomeReady(duration) {
+            const isBack = this.readyState !== Ready.nothing;
             this.#isReady = true;
             this.networkState = Network.idle;
-            if (!this.readyState) {
+            if (!isBack) {
                 this.readyState = Ready.enough;
                 this.duration = duration || Infinity;
                 this.fire('durationchange', 'loadedmetadata', 'loadeddata', 'canplay', 'canplaythrough');
@@ -266,6 +277,8 @@
                     return;
                 if (!this.paused)
                     this.#run();
+                else if (isBack)
+                    this.#showStill();
                 else if (this.#element.autoplay && this.#mayAutoplay)
                     this.play().catch(() => {});
             });
@@ -318,6 +331,11 @@
                 this.fire('playing');
             }
             this.#settle();
+        }
+
+        /// The picture where a film was paused before it lost the decoders.
+        #showStill() {
+            this.#hasStarted = this.#ask('play') && this.#ask('pause') && this.#ask('seek', this.currentTime);
         }
 
         pause() {

@@ -134,8 +134,12 @@ TEST_F(Elements, AFilmGoesOnAfterAKeysClick)
     EXPECT_TRUE(host.waitFor("click.ended && film.currentTime > 3"));
     EXPECT_TRUE(media::waitForTime(3000, 11000));
 
-    host.evaluate("click.play(), film.pause(), next(click, 'ended')");
-    EXPECT_EQ(host.evaluate("film.paused"), "true");
+    for (const char *key :
+         {"click.play(), film.pause(), next(click, 'ended')", "click.play(), next(click, 'ended')"}) {
+        host.evaluate(key);
+        EXPECT_TRUE(media::waitForTime(3000, 11960)) << "Its picture stands still";
+        EXPECT_EQ(host.evaluate("film.paused"), "true");
+    }
 }
 
 TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
