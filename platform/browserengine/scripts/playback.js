@@ -29,7 +29,7 @@
     host.on('media.evicted', number => holder?.number === number && holder.yield());
 
     host.Playback = class Playback {
-        /// How often elements have been played or paused.
+        /// How often elements have been played or paused, but for sounds that cut into a film.
         static turns = 0;
 
         networkState = Network.empty;
@@ -66,7 +66,7 @@
 
         /// The element that plays, or else the one that was last paused, while it can be seen or is all sound.
         static get current() {
-            const playing = interrupted?.paused === false ? interrupted : holder;
+            const playing = interrupted ?? holder;
             if (playing?.paused === false)
                 return playing.#element;
             const element = lastPaused?.#element;
@@ -163,7 +163,7 @@
         /// them back from a sound, which may be no more than a key's click.
         #open() {
             const insists = !this.paused || (this.#element.autoplay && this.#mayAutoplay && (holder?.paused ?? true));
-            if (insists && !this.#picture && holder?.#picture && (holder.#hasStarted || !holder.paused))
+            if (insists && !this.#picture && holder?.#picture && (holder.currentTime || !holder.paused))
                 holder.#wait();
             else if (insists)
                 holder?.yield();
@@ -309,8 +309,8 @@
             const promise = new Promise((resolve, reject) => this.#promises.push({ resolve, reject }));
             this.#mayAutoplay = false;
             if (this.paused) {
+                this.#takeTurn();
                 this.paused = false;
-                ++Playback.turns;
                 this.fire(...this.#isReady ? ['play'] : ['play', 'waiting']);
             }
             if (this.#isReady)
@@ -333,6 +333,13 @@
             this.#settle();
         }
 
+        /// False for a sound that cuts into a film, which is what the remote still steers.
+        #takeTurn() {
+            const cutsIn = !this.#picture && Playback.current?.localName === 'video';
+            Playback.turns += !cutsIn;
+            return !cutsIn;
+        }
+
         /// The picture where a film was paused before it lost the decoders.
         #showStill() {
             this.#hasStarted = this.#ask('play') && this.#ask('pause') && this.#ask('seek', this.currentTime);
@@ -342,10 +349,9 @@
             this.#mayAutoplay = false;
             if (this.paused)
                 return;
-            this.paused = true;
-            ++Playback.turns;
-            if (!this.ended)
+            if (this.#takeTurn() && !this.ended)
                 lastPaused = this;
+            this.paused = true;
             this.#clock.stop();
             if (this.#isReady)
                 this.#ask('pause');

@@ -145,7 +145,8 @@ TEST_F(Elements, AFilmGoesOnAfterAKeysClick)
 TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
 {
     for (const char *handler :
-         {"", "event.key === 'MediaPlayPause' && (film.paused ? film.play() : film.pause())"}) {
+         {"", "event.key === 'MediaPlayPause' && (film.paused ? film.play() : film.pause())",
+          "new Audio('short.mp3').play()"}) {
         show(QByteArray("<body onkeydown=\"") + handler + "\"><video id=film src=h264-aac.mp4></video>");
         host.evaluate("film.play()");
         host.press(GOGI_KEY_PLAY_PAUSE);
