@@ -190,6 +190,9 @@ TEST_F(JsonRpc, ServesTwoHundredClientsAtOnce)
 
 TEST_F(JsonRpc, LetsClientsInAgainAfterAShortageOfDescriptors)
 {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer needs descriptors itself";
+#endif
     QTcpSocket early;
     early.bind(QHostAddress::LocalHost);
     {

@@ -458,6 +458,9 @@ TEST(KitHttpServer, BoundsABodyAndOutlivesClientsThatLeave)
 
 TEST(KitHttpServer, RestsWhileThereAreNoDescriptors)
 {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer needs descriptors itself";
+#endif
     bdlna::HttpServer server([](const auto &, const auto &reply) { reply({200, {}, {}}); });
     ASSERT_TRUE(server.listen(8000));
     QTcpSocket early;
