@@ -21,8 +21,9 @@ class ServerComm : public QObject {
 public:
     explicit ServerComm(NetworkAccessManagerFactory *factory, QObject *parent = nullptr);
 
-    /// An answer of more bytes fails before it is whole.
-    static constexpr qint64 longestAnswer = 1 << 20;
+    /// An answer of more bytes fails before it is whole. The GUI thread parses this many without a noticeable
+    /// pause.
+    static constexpr qint64 longestAnswer = 64 << 10;
 
     QNetworkReply *get(const QString &url, bool saveToCache, qint64 mostBytes = longestAnswer);
     QNetworkReply *post(const QString &url, const json::Value &json);

@@ -32,11 +32,11 @@ TEST(ServerComm, EndsAnAnswerThatIsTooLong)
 {
     const LogCapture log;
     WebServer server;
-    server.answer("/long", {200, QByteArray(3 << 20, '0')});
+    server.answer("/long", {200, QByteArray(100'000, '0')});
     server.redirect("/old", "/long");
     EXPECT_NE(fetch(server.url("/old"))->error(), QNetworkReply::NoError);
     ServerComm &comm = *client().serverCommAgent();
-    EXPECT_EQ(answerTo(comm.get(server.url("/old"), false, 4 << 20))->readAll().size(), 3 << 20);
+    EXPECT_EQ(answerTo(comm.get(server.url("/old"), false, 200'000))->readAll().size(), 100'000);
     json::Value root;
     EXPECT_FALSE(parseServerAnswer(QByteArray(1 << 20, 'x'), root));
     for (const QString &line : log.lines())
