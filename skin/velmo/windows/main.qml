@@ -63,6 +63,8 @@ FocusScope {
 
         x: (corner.visible ? corner.x - 3 * Theme.unit : Theme.width - Theme.marginX) - width
         visible: !["none", "plain"].includes(backdrop.kind)
+        // A long message would leave half of it in sight.
+        opacity: toast.x + toast.width > x ? 1 - toast.opacity : 1
     }
 
     Stage { id: stage }
