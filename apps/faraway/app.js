@@ -1,5 +1,5 @@
 // The menu and the remote control. The arrows come as "ArrowUp" and so on, OK as "Enter", Back as "Escape",
-// and Play/Pause as the key that listing.json names. Home never reaches an app.
+// and Play/Pause as "MediaPlayPause". Home never reaches an app.
 
 const entries = Array.from($("nav").children)
 const panes = [film, pictures]

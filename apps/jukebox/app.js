@@ -1,5 +1,5 @@
 // The session, the menu and the remote control. The arrows come as "ArrowUp" and so on, OK as "Enter", Back as
-// "Escape", and Play/Pause as the key that listing.json names.
+// "Escape", and Play/Pause as "MediaPlayPause".
 
 /// The user's starred songs; null while nobody is logged in.
 let starred = null

@@ -107,7 +107,9 @@ void Window::hear(const std::string &name, Arguments &arguments)
     } else if (name == "painting") {
         m_loader.painting();
     } else if (name == "back") {
-        m_notify(GOGI_EVENT_BACK, data);
+        // The scripts can't see what a page draws on its canvas.
+        if (const bool isAllCanvas = arguments.flag(); !isAllCanvas || m_viewport.isUnmoved())
+            m_notify(GOGI_EVENT_BACK, data);
     } else if (name == "close") {
         m_notify(GOGI_EVENT_WINDOW_CLOSED, data);
     } else if (name == "viewport") {

@@ -94,24 +94,37 @@ TEST_F(AppBrowser, APageGetsNoDialogsAndNoControlButMayLeave)
 
 TEST_F(AppBrowser, BackLeadsOutOfWhatThePageDoesNotCloseItself)
 {
-    web.answer("/", {200, "<body bgcolor=red><a href=/film autofocus>Film</a>", {"Content-Type: text/html"}});
-    web.answer(
-        "/film",
-        {200, "<body bgcolor=blue onkeydown=\"document.bgColor = 'lime'\">", {"Content-Type: text/html"}});
     const auto press = [&](const QByteArray &key) {
         for (const char *cmd : {"KeyPressed", "KeyReleased"})
             send(cmd, R"("modifier":0,"key":)" + key);
     };
-    start(web.url());
-    ASSERT_TRUE(turns(Qt::red));
-    press("28");
-    ASSERT_TRUE(turns(Qt::blue));
-    press("1");
-    EXPECT_TRUE(turns(Qt::green)) << "The page has answered";
-    press("1");
-    EXPECT_TRUE(turns(Qt::red));
-    press("1");
-    EXPECT_EQ(browser->waitForExit(), 0);
+    web.answer("/", {200, "<body bgcolor=red><a href=/film autofocus>Film</a>", {"Content-Type: text/html"}});
+    for (const char *ownMenu : {
+             "onkeydown = event => { document.bgColor = 'lime' }",
+             "onkeyup = event => { if (event.key === 'Escape' && document.bgColor === 'blue') {"
+             "  event.stopImmediatePropagation(); setTimeout(() => { document.bgColor = 'lime' }, 300) } }",
+             "const canvas = document.querySelector('canvas'); canvas.width = innerWidth; canvas.height = "
+             "innerHeight;"
+             "onkeydown = event => { const pen = canvas.getContext('2d'); pen.fillStyle = 'lime';"
+             "  pen.fillRect(0, 0, innerWidth, innerHeight) }",
+         }) {
+        SCOPED_TRACE(ownMenu);
+        web.answer("/film",
+                   {200,
+                    QByteArray("<body style='margin: 0' bgcolor=blue><canvas width=1></canvas><script>") +
+                        ownMenu + "</script>",
+                    {"Content-Type: text/html"}});
+        start(web.url());
+        ASSERT_TRUE(turns(Qt::red));
+        press("28");
+        ASSERT_TRUE(turns(Qt::blue));
+        press("1");
+        EXPECT_TRUE(turns(Qt::green));
+        press("1");
+        EXPECT_TRUE(turns(Qt::red));
+        press("1");
+        EXPECT_EQ(browser->waitForExit(), 0);
+    }
 }
 
 TEST_F(BrowserTest, AFailedStartSaysWhyInItsStatus)

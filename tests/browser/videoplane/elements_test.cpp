@@ -157,6 +157,15 @@ TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
     }
 }
 
+TEST_F(Elements, BackLeadsOutOfAFilmWhoseControlsItBringsUp)
+{
+    show("<video id=film src=h264-aac.mp4 style='width: 100vw; height: 100vh'></video><p id=bar "
+         "hidden>Controls"
+         "<script>onkeydown = event => { bar.hidden = false }</script>");
+    host.press(GOGI_KEY_ESCAPE);
+    EXPECT_TRUE(host.take(GOGI_EVENT_BACK).kind);
+}
+
 TEST_F(Elements, AFilmFromTheNetworkInAFrameComesWithCookiesAndInRanges)
 {
     const QByteArray film =

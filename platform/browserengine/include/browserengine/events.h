@@ -32,7 +32,7 @@ enum GOGI_Event {
     GOGI_EVENT_SLICE_WANTED = 64,      ///< milliseconds
     GOGI_EVENT_WAIT_FOR_INPUT = 65,    ///< milliseconds
     GOGI_EVENT_PLATFORM_MESSAGE = 118, ///< text: what a page passed to opera.postPlatformMessage()
-    GOGI_EVENT_BACK = 119              ///< The remote's Back was pressed, and the page has left it alone.
+    GOGI_EVENT_BACK = 119              ///< the page had no use for the remote's Back
 };
 
 enum GOGI_LoadStatus {

@@ -1,0 +1,40 @@
+// Back closes what the page has open; where the page leaves it alone, the host hears of it and leads on. Few
+// pages prevent a key that they have used, so what has changed must tell.
+(function (host) {
+    'use strict';
+    const { MutationObserver } = window;
+
+    let departures = 0;
+    host.listen(window, 'beforeunload', () => ++departures);
+    const place = () => [location.href, history.state, departures];
+    const focus = () => [document.activeElement, document.activeElement?.value];
+    const differs = (values, before) => values.some((value, i) => value !== before[i]);
+    const isChange = ({ type, target, attributeName, oldValue }) =>
+        type === 'childList' || oldValue !== (type === 'attributes' ? target.getAttribute(attributeName) : target.data);
+
+    const findLarge = name => [...document.querySelectorAll(name)].find(element => {
+        const { width, height } = element.getBoundingClientRect();
+        return width * height > innerWidth * innerHeight / 2;
+    });
+    /// Only the host sees what such a page draws.
+    const isAllCanvas = () => Boolean(findLarge('canvas')) && !document.body.innerText.trim();
+
+    function watch() {
+        const placeBefore = place();
+        const focusBefore = focus();
+        const film = !isAllCanvas() && findLarge('video');
+        // What changes before the next timer is the key's doing; later it may be a clock.
+        let changed = false;
+        const observer = new MutationObserver(changes => changed ||= changes.some(isChange));
+        observer.observe(document, { subtree: true, childList: true, attributeOldValue: true, characterDataOldValue: true });
+        host.later(() => observer.disconnect());
+
+        return () => {
+            if (differs(place(), placeBefore))
+                return true;
+            // Any key brings up a film's controls, so that is no answer until the film has gone.
+            return film ? findLarge('video') !== film : changed || differs(focus(), focusBefore);
+        };
+    }
+    host.onUnusedKey(['Escape', 'Backspace', 'GoBack', 'XF86Back'], watch, () => host.ask('page.back', isAllCanvas()));
+})
