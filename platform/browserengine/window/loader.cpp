@@ -117,6 +117,13 @@ void Loader::run(const std::string &script)
         m_waitingScripts.push_back(script);
 }
 
+void Loader::runWaitingScripts()
+{
+    m_isComplete = true;
+    for (const std::string &script : std::exchange(m_waitingScripts, {}))
+        run(script);
+}
+
 void Loader::navigate(std::function<void()> step)
 {
     m_dialogs.cancelAll();
@@ -159,6 +166,7 @@ void Loader::onLoadChanged(WebKitLoadEvent event)
         m_leaving.stop();
         m_page = orEmpty(webkit_web_view_get_uri(m_view));
     } else if (event == WEBKIT_LOAD_FINISHED && m_loading && !m_nextStep.isActive() && !m_dialogs.anyOpen()) {
+        runWaitingScripts();
         // The host hears of a new page when there is something to see.
         const bool isNew = m_status == GOGI_LOAD_DONE || m_status == GOGI_LOAD_FAILED;
         m_overduePicture.after(isNew && m_paint != Paint::Done ? timeToPaint : 0ms,
@@ -259,9 +267,7 @@ void Loader::finish(GOGI_LoadStatus status)
 {
     GogiOperaEventData data;
     data.loadStatus = status;
-    m_isComplete = true;
-    for (const std::string &script : std::exchange(m_waitingScripts, {}))
-        run(script);
+    runWaitingScripts();
     m_quietTime.stop();
     reportPlace();
     if (std::exchange(m_loading, false))

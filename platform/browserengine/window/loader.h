@@ -30,6 +30,7 @@ private:
     /// Takes that step, and again in a new process if the page stops answering before the next one is there.
     void navigate(std::function<void()> step);
     void ping();
+    void runWaitingScripts();
     bool goTo(WebKitBackForwardListItem *item);
     void onLoadChanged(WebKitLoadEvent event);
     void onLoadFailed(const char *url, const GError *error);
