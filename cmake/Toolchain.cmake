@@ -19,6 +19,7 @@ elseif(VELMO_SANITIZER STREQUAL "thread")
     add_link_options(-fsanitize=thread)
 elseif(VELMO_SANITIZER STREQUAL "fuzzer")
     add_compile_options(-O1 -fsanitize=address,undefined,fuzzer-no-link -fno-sanitize-recover=undefined -w)
+    add_compile_definitions(__SANITIZE_ADDRESS__) # As GCC does by itself.
     add_link_options(-fsanitize=address,undefined)
 else()
     add_compile_options(-O2)
