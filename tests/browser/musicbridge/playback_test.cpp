@@ -9,6 +9,8 @@
 
 #include <malloc.h>
 
+#include <cmath>
+
 using namespace velmo::test;
 using testing::ElementsAre;
 
@@ -39,8 +41,8 @@ std::vector<Stretch> stretchesOf(const media::Sound &sound)
     long last = -2;
     for (size_t i = 0; i < sound.left.size(); ++i) {
         const long frame = sound.right[i] == 0 ? -2
-                                               : (lround(sound.right[i] * 32768) - 1000) * 10000 +
-                                                     lround(sound.left[i] * 32768);
+                                               : (std::lround(sound.right[i] * 32768) - 1000) * 10000 +
+                                                     std::lround(sound.left[i] * 32768);
         if (frame >= 0 && frame != last + 1)
             stretches.push_back({frame * 1000.0 / rate, 0});
         if (frame >= 0)
