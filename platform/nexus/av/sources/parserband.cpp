@@ -4,6 +4,7 @@
 #include "tuner/inputband.h"
 
 #include <array>
+#include <future>
 
 using namespace velmo;
 using namespace velmo::nexus;
@@ -199,6 +200,10 @@ void NEXUS_PidChannel_GetDefaultSettings(NEXUS_PidChannelSettings *settings)
 NEXUS_PidChannelHandle NEXUS_PidChannel_Open(NEXUS_ParserBand band, uint16_t pid,
                                              const NEXUS_PidChannelSettings *)
 {
+    // Who reads a station's tables will soon decode one of its channels, which needn't wait for the codecs
+    // then.
+    static const auto codecs =
+        std::async(std::launch::async, [] { velmo::avcodec_find_decoder(AV_CODEC_ID_NONE); });
     return bandOf(band) && pid <= transport::nullPid ? bandOf(band)->openChannel(pid) : nullptr;
 }
 
