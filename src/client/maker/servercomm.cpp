@@ -31,23 +31,30 @@ QNetworkReply *endIfTooLong(QNetworkReply *reply)
     return reply;
 }
 
-/// A manager may be used on its own thread only.
+/// A network access manager may be used on its own thread only, which is its owner's too.
 template <typename Send>
-QNetworkReply *sendOnThreadOf(QNetworkAccessManager *manager, Send send)
+QNetworkReply *sendOnThreadOf(QObject *owner, Send send)
 {
-    if (manager->thread() == QThread::currentThread())
+    if (owner->thread() == QThread::currentThread())
         return endIfTooLong(send());
     QNetworkReply *reply = nullptr;
     QMetaObject::invokeMethod(
-        manager, [&] { return endIfTooLong(send()); }, Qt::BlockingQueuedConnection, &reply);
+        owner, [&] { return endIfTooLong(send()); }, Qt::BlockingQueuedConnection, &reply);
     return reply;
 }
 
 } // namespace
 
 ServerComm::ServerComm(NetworkAccessManagerFactory *factory, QObject *parent)
-    : QObject(parent), m_manager(factory->create(this))
+    : QObject(parent), m_factory(factory)
 {
+}
+
+QNetworkAccessManager *ServerComm::manager()
+{
+    if (!m_manager)
+        m_manager = m_factory->create(this);
+    return m_manager;
 }
 
 QNetworkReply *ServerComm::get(const QString &url, bool saveToCache, qint64 mostBytes)
@@ -55,7 +62,7 @@ QNetworkReply *ServerComm::get(const QString &url, bool saveToCache, qint64 most
     QNetworkRequest request(url);
     request.setAttribute(QNetworkRequest::CacheSaveControlAttribute, saveToCache);
     request.setAttribute(MostBytesAttribute, mostBytes);
-    return sendOnThreadOf(m_manager, [&] { return m_manager->get(request); });
+    return sendOnThreadOf(this, [&] { return manager()->get(request); });
 }
 
 QNetworkReply *ServerComm::post(const QString &url, const json::Value &json)
@@ -65,7 +72,7 @@ QNetworkReply *ServerComm::post(const QString &url, const json::Value &json)
     request.setHeader(QNetworkRequest::ContentTypeHeader, "application/json");
     request.setAttribute(QNetworkRequest::CacheSaveControlAttribute, false);
     request.setAttribute(QNetworkRequest::CacheLoadControlAttribute, QNetworkRequest::AlwaysNetwork);
-    return sendOnThreadOf(m_manager, [&] { return m_manager->post(request, body); });
+    return sendOnThreadOf(this, [&] { return manager()->post(request, body); });
 }
 
 QNetworkReply *ServerComm::handleGetRedirect(QNetworkReply *reply)

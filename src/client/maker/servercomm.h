@@ -33,7 +33,11 @@ public:
     static QNetworkReply *handleGetRedirect(QNetworkReply *reply);
 
 private:
-    QNetworkAccessManager *m_manager;
+    /// Made with the first request: Qt takes some time over it, and the interface is to come up first.
+    QNetworkAccessManager *manager();
+
+    NetworkAccessManagerFactory *m_factory;
+    QNetworkAccessManager *m_manager = nullptr;
 };
 
 } // namespace velmo

@@ -52,11 +52,13 @@ GuideFile::GuideFile(const QString &path) : m_path(path)
         // In milliseconds. Only other programs lock the file, and the interface can't wait for them.
         connection->database.setConnectOptions("QSQLITE_BUSY_TIMEOUT=50");
     }
-    write([](QSqlDatabase &) { return QSqlError(); });
+    m_firstOpening =
+        std::async(std::launch::async, [this] { return write([](QSqlDatabase &) { return QSqlError(); }); });
 }
 
 GuideFile::~GuideFile()
 {
+    m_firstOpening.wait();
     close();
     for (Connection *connection : {&m_reader, &m_writer}) {
         const QString name = std::exchange(connection->database, {}).connectionName();
@@ -106,6 +108,7 @@ QSqlError GuideFile::attempt(const Work &work)
 void GuideFile::read(const QString &statement, const QVariantList &values,
                      const std::function<void(const QSqlQuery &)> &takeRow)
 {
+    m_firstOpening.wait();
     const std::lock_guard lock(m_reader.mutex);
     if (!m_reader.database.isOpen())
         return;

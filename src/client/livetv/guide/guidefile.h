@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <functional>
+#include <future>
 #include <mutex>
 
 namespace velmo {
@@ -21,6 +22,7 @@ public:
     /// Answers with the error that has ended it, if any.
     using Work = std::function<QSqlError(QSqlDatabase &)>;
 
+    /// Returns before the file is open. Until then a read waits.
     explicit GuideFile(const QString &path);
     ~GuideFile();
 
@@ -53,6 +55,7 @@ private:
     const QString m_path;
     Connection m_writer, m_reader;
     std::atomic<bool> m_unusable{false};
+    std::future<bool> m_firstOpening;
 };
 
 } // namespace velmo
