@@ -5,6 +5,7 @@
 #include <media.h>
 #include <phone/phone.h>
 #include <streamserver.h>
+#include <upnp.h>
 
 namespace velmo::test {
 namespace {
@@ -102,6 +103,17 @@ TEST_F(FromAPhone, EveryMethodChecksItsParametersAndAnswers)
     }
     EXPECT_EQ(described, QStringList());
     EXPECT_EQ(viewer->client().waitForExit(), 3);
+}
+
+TEST(StartingBox, AnswersThoseWhoAskWhileTheInterfaceIsBeingBuilt)
+{
+    Viewer::skipSetup();
+    Viewer viewer;
+    Phone phone;
+    EXPECT_EQ(askBox(12789, "GET /apps/YouTube").status, 200);
+    EXPECT_EQ(json::FastWriter().write(phone.call("getNowPlayingInfo")), nothingPlays);
+    EXPECT_EQ(phone.call("pressSelectKey"), true);
+    EXPECT_TRUE(viewer.sees("livetv/ScanPage"));
 }
 
 TEST_F(FromAPhone, KeysMoveTheFocusAndTextsFillTheField)
