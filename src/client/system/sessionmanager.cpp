@@ -1,5 +1,7 @@
 #include "sessionmanager.h"
 
+#include "apps/appfolder.h"
+
 #include <basekit/fileutils.h>
 #include <basekit/logger.h>
 #include <securestore/drm.h>
@@ -10,9 +12,15 @@ namespace velmo {
 
 namespace {
 
+constexpr char servicesFolder[] = "/.persistent/apps";
 constexpr char operaFolder[] = "/.persistent/apps/opera";
 
 } // namespace
+
+SessionManager::SessionManager(QObject *parent) : QObject(parent)
+{
+    AppFolder::sweepDrafts(servicesFolder, m_disk);
+}
 
 void SessionManager::clearVuduData()
 {
@@ -21,12 +29,12 @@ void SessionManager::clearVuduData()
 
 void SessionManager::clearNetflixData()
 {
-    FileUtils::deleteDir("/.persistent/apps/netflix");
+    AppFolder::remove("/.persistent/apps/netflix", m_disk);
 }
 
 void SessionManager::clearOperaData()
 {
-    FileUtils::deleteDir(operaFolder);
+    AppFolder::remove(operaFolder, m_disk);
 }
 
 void SessionManager::measureOperaData()

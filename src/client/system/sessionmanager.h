@@ -12,10 +12,10 @@ class SessionManager : public QObject {
     Q_OBJECT
 
 public:
-    using QObject::QObject;
+    explicit SessionManager(QObject *parent = nullptr);
 
     Q_INVOKABLE void clearVuduData();
-    /// These two return when the folder is gone, so that no app can start with an old login.
+    /// After these two no app can start with an old login, though the disk may still be busy.
     Q_INVOKABLE void clearNetflixData();
     Q_INVOKABLE void clearOperaData();
     /// operaDataMeasured() follows.
