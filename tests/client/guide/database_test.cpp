@@ -198,6 +198,14 @@ QStringList filesAside()
     return QDir(Application::instance()->userDirectory()).entryList({"livetv.sqlite.*"});
 }
 
+TEST(DatabaseFile, TheFirstWhoAsksFindsItsRows)
+{
+    client();
+    EXPECT_TRUE(addOne(1'900'000'000));
+    LiveTvDatabase::cleanup();
+    EXPECT_EQ(LiveTvDatabase::instance()->lastEnd(), 1'900'000'060);
+}
+
 TEST(DatabaseFile, OneThatCannotBeUsedGivesWayToANewOne)
 {
     const QString path = client().liveTvModel()->getDBPath();
