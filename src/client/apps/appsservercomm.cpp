@@ -103,8 +103,6 @@ void AppsServerComm::load()
 void AppsServerComm::await(QNetworkReply *reply)
 {
     connect(reply, &QNetworkReply::finished, this, [this, reply] { onAppsListReply(reply); });
-    // The staged loading waits for the answer, and tries again only after a failure.
-    QTimer::singleShot(1min, reply, &QNetworkReply::abort);
 }
 
 void AppsServerComm::onAppsListReply(QNetworkReply *reply)

@@ -8,8 +8,11 @@
 
 #include <QNetworkReply>
 #include <QThread>
+#include <QTimer>
 
 namespace velmo {
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -17,9 +20,10 @@ namespace {
 constexpr auto RedirectCountAttribute = QNetworkRequest::User;
 constexpr auto MostBytesAttribute = QNetworkRequest::Attribute(QNetworkRequest::User + 1);
 
-/// Nobody reads an answer before it is whole.
+/// Nobody reads an answer before it is whole, and nobody asks again before it has ended.
 QNetworkReply *endIfTooLong(QNetworkReply *reply)
 {
+    QTimer::singleShot(1min, reply, &QNetworkReply::abort);
     const qint64 mostBytes =
         reply->request().attribute(MostBytesAttribute, ServerComm::longestAnswer).toLongLong();
     QObject::connect(reply, &QNetworkReply::readyRead, reply, [=] {

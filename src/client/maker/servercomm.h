@@ -13,8 +13,9 @@ class Value;
 class NetworkAccessManagerFactory;
 
 /// Sends the requests to the maker's HTTP API. Owned by the application; lives on the GUI thread, and so do
-/// the replies, which the caller releases with deleteLater(). A call from another thread waits for the GUI
-/// thread, and its reply may finish at any moment: who wants the answer asks from the GUI thread.
+/// the replies, which the caller releases with deleteLater(), and which fail after a minute at the latest. A
+/// call from another thread waits for the GUI thread, and its reply may finish at any moment: who wants the
+/// answer asks from the GUI thread.
 class ServerComm : public QObject {
     Q_OBJECT
 

@@ -7,6 +7,7 @@
 #include <support/logcapture.h>
 #include <support/webserver.h>
 
+#include <QTimer>
 #include <QtConcurrentRun>
 
 using namespace velmo;
@@ -41,6 +42,21 @@ TEST(ServerComm, EndsAnAnswerThatIsTooLong)
     EXPECT_FALSE(parseServerAnswer(QByteArray(1 << 20, 'x'), root));
     for (const QString &line : log.lines())
         EXPECT_LT(line.size(), 2000);
+}
+
+TEST(ServerComm, GivesUpAnAnswerThatTricklesInForEver)
+{
+    WebServer server;
+    server.handle("/trickle", [](const HttpRequest &, QTcpSocket *socket) {
+        socket->write("HTTP/1.1 200 OK\r\n\r\n");
+        auto *drop = new QTimer(socket);
+        QObject::connect(drop, &QTimer::timeout, socket, [socket] { socket->write(" "); });
+        drop->start(5s);
+    });
+    const std::unique_ptr<QNetworkReply> reply(
+        client().serverCommAgent()->get(server.url("/trickle"), false));
+    EXPECT_TRUE(waitUntil([&] { return reply->isFinished(); }, 100s));
+    EXPECT_NE(reply->error(), QNetworkReply::NoError);
 }
 
 TEST(ServerComm, CachesOnlyWhatItIsAskedTo)
