@@ -148,6 +148,7 @@ TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
          {"", "event.key === 'MediaPlayPause' && (film.paused ? film.play() : film.pause())",
           "new Audio('short.mp3').play()"}) {
         show(QByteArray("<body onkeydown=\"") + handler + "\"><video id=film src=h264-aac.mp4></video>");
+        ASSERT_TRUE(host.waitFor("String(log) === 'loadedmetadata'"));
         host.evaluate("film.play()");
         host.press(GOGI_KEY_PLAY_PAUSE);
         EXPECT_TRUE(host.waitFor("film.paused"));
