@@ -105,7 +105,7 @@ TEST(Settings, EveryScreenOpens)
     Viewer::skipSetup(R"("language": 111)");
     Viewer viewer;
     ASSERT_TRUE(viewer.sees(home));
-    QList<Step> steps{{"[Ajustes] Select", settings}};
+    QList<Step> steps{{"[Configuración] Select", settings}};
     const auto visit = [&](const QString &keys, const QString &page) {
         steps << Step{keys + " Select", page} << Step{"Back", settings};
     };
