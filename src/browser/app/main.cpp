@@ -136,5 +136,6 @@ void AppHost::reportFirstLoad(int status)
 
 int main(int argc, char **argv)
 {
-    return velmo::browser::AppHost().main(argc, argv);
+    const int status = velmo::browser::AppHost().main(argc, argv);
+    velmo::browser::endProcess(status);
 }

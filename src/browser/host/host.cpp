@@ -11,6 +11,7 @@
 #include <atomic>
 #include <climits>
 #include <csignal>
+#include <cstdio>
 #include <cstdlib>
 #include <utility>
 
@@ -303,6 +304,12 @@ void Host::opera_deferred_notification_handler(GOGI_OperaWindow *window, int eve
     } else {
         LOG_ERROR("Unhandled event in deferred event handling");
     }
+}
+
+void endProcess(int status)
+{
+    std::fflush(nullptr);
+    std::_Exit(status);
 }
 
 } // namespace velmo::browser

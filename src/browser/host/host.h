@@ -77,4 +77,7 @@ private:
     bool m_screenIsInvalid = true;
 };
 
+/// Leaves DirectFB to the kernel. Its own clearing up crashes the process while no event has come yet.
+[[noreturn]] void endProcess(int status);
+
 } // namespace velmo::browser

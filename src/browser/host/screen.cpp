@@ -68,8 +68,6 @@ Screen::~Screen()
         if (held)
             held->Release(held);
     }
-    if (dfb)
-        dfb->Release(dfb);
 }
 
 void Screen::createPrimarySurface(const HostSettings &settings)

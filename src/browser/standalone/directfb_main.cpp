@@ -5,5 +5,6 @@
 
 int main(int argc, char **argv)
 {
-    return velmo::browser::StandaloneHost().main(argc, argv);
+    const int status = velmo::browser::StandaloneHost().main(argc, argv);
+    velmo::browser::endProcess(status);
 }
