@@ -106,6 +106,7 @@ void Loader::reload()
 void Loader::stop()
 {
     m_leaving.stop();
+    m_isStopped = true;
     webkit_web_view_stop_loading(m_view);
 }
 
@@ -158,7 +159,7 @@ void Loader::onLoadChanged(WebKitLoadEvent event)
         m_dialogs.cancelAll();
         m_overduePicture.stop();
         m_paint = Paint::Pending;
-        m_isComplete = false;
+        m_isComplete = m_isStopped = false;
         m_status = std::exchange(m_nextStatus, GOGI_LOAD_DONE);
         if (!std::exchange(m_loading, true))
             m_notify(GOGI_EVENT_LOADING_STARTED, {});
@@ -191,7 +192,8 @@ void Loader::painted()
 
 void Loader::onLoadFailed(const char *url, const GError *error)
 {
-    if (g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED)) {
+    // WebKit may blame a policy when it is stopped early.
+    if (m_isStopped || g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED)) {
         m_status = GOGI_LOAD_STOPPED;
     } else if (error->domain == WEBKIT_POLICY_ERROR && isForeignType(m_view)) {
         // The host takes a failed load for the network's fault, so this page speaks for itself.

@@ -55,6 +55,7 @@ private:
     GOGI_LoadStatus m_status = GOGI_LOAD_DONE;
     /// Scripts for the page may run. Single pictures may still come.
     bool m_isComplete = false;
+    bool m_isStopped = false;
     /// The address of the page that has been committed last.
     std::string m_page;
     /// Of the load that is about to begin.
