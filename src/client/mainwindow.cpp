@@ -104,18 +104,6 @@ void MainWindow::restoreChosenMode()
         m_display.set3dMode(0);
 }
 
-QVariantList MainWindow::getSupportedResolutions()
-{
-    m_display.readState();
-    return m_display.state().supportedResolutions;
-}
-
-QVariantList MainWindow::getSupported3dModes()
-{
-    m_display.readState();
-    return m_display.state().supported3dModes;
-}
-
 bool MainWindow::resetWindowPositionAndSize()
 {
     return setVideoWindowPositionAndSize(true, {QPoint(), designFrame});

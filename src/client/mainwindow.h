@@ -56,8 +56,8 @@ public slots:
     void setIdleTime(int interval);
 
     // None of the display slots waits for `server`: see DisplayControl.
-    QVariantList getSupportedResolutions();
-    QVariantList getSupported3dModes();
+    QVariantList getSupportedResolutions() const { return m_display.state().supportedResolutions; }
+    QVariantList getSupported3dModes() const { return m_display.state().supported3dModes; }
     bool setResolution(int resolution) { return m_display.setResolution(resolution); }
     bool set3dMode(int mode) { return m_display.set3dMode(mode); }
     int getCurrentResolution() const { return m_display.state().resolution; }

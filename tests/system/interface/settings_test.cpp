@@ -201,6 +201,24 @@ TEST(Settings, AnUnconfirmedResolutionIsTakenBackAndNotSaved)
                 Not(testing::ContainsRegex("resolution\" *: *1")));
 }
 
+TEST(Settings, AResolutionThatWasTakenBackCanBeChosenAgainBeforeTheTelevisionFollows)
+{
+    // `server` looks for the client with every change of mode, and so answers late.
+    writeFile("/tmp/slow/pidof", "#!/bin/sh\nsleep 0.4\nexec /bin/pidof \"$@\"\n");
+    QFile::setPermissions("/tmp/slow/pidof", QFile::ReadOwner | QFile::ExeOwner);
+    qputenv("PATH", "/tmp/slow:" + qgetenv("PATH"));
+    Viewer::skipSetup();
+    Viewer viewer;
+    ASSERT_TRUE(viewer.sees(home));
+    ASSERT_TRUE(viewer.walks({toSettings, {"Right [Resolution] Select [1080p] Select", keepPicture}}));
+    ASSERT_TRUE(viewer.server().waitForOutput(R"("resolution":1})"));
+    EXPECT_TRUE(viewer.walks({
+        {"[Go back] Select", settings},
+        {"[Resolution] Select [1080p] Select", keepPicture},
+        {"[Keep] Select", settings},
+    }));
+}
+
 TEST(Settings, TheOpenListOfResolutionsFollowsTheTelevision)
 {
     Viewer::skipSetup();

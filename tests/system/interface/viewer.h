@@ -41,6 +41,7 @@ public:
     void excuse(const QString &file) { m_excused = file; }
 
     Program &client() { return *m_client; }
+    Program &server() { return m_server; }
 
 private:
     QStringList pagesShown();
