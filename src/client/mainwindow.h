@@ -56,13 +56,13 @@ public slots:
     void setIdleTime(int interval);
 
     // None of the display slots waits for `server`: see DisplayControl.
-    QVariantList getSupportedResolutions() const { return m_display.state().supportedResolutions; }
-    QVariantList getSupported3dModes() const { return m_display.state().supported3dModes; }
+    QVariantList getSupportedResolutions() const { return m_display.expectedState().supportedResolutions; }
+    QVariantList getSupported3dModes() const { return m_display.expectedState().supported3dModes; }
     bool setResolution(int resolution) { return m_display.setResolution(resolution); }
     bool set3dMode(int mode) { return m_display.set3dMode(mode); }
-    int getCurrentResolution() const { return m_display.state().resolution; }
-    int getCurrent3dMode() const { return m_display.state().mode3d; }
-    bool isTelevisionOn() const { return m_display.state().televisionOn; }
+    int getCurrentResolution() const { return m_display.expectedState().resolution; }
+    int getCurrent3dMode() const { return m_display.expectedState().mode3d; }
+    bool isTelevisionOn() const { return m_display.expectedState().televisionOn; }
     bool resetWindowPositionAndSize();
     /// Puts the video window back where we last had it, after another program has moved it.
     void restoreVideoWindow() { m_display.restore(); }

@@ -98,6 +98,12 @@ DisplayState DisplayControl::state() const
     return m_state;
 }
 
+DisplayState DisplayControl::expectedState() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_expectedState;
+}
+
 void DisplayControl::readState()
 {
     send({stateQuestions, {}});
@@ -119,14 +125,28 @@ bool DisplayControl::waitUntilIdle(std::chrono::milliseconds limit)
 bool DisplayControl::setResolution(int resolution)
 {
     const QString name = resolutionNames.value(resolution);
-    return !name.isEmpty() && send({"set_resolution", {{"resolution", name}}});
+    return !name.isEmpty() &&
+           changeMode({"set_resolution", {{"resolution", name}}}, &DisplayState::resolution, resolution);
 }
 
 bool DisplayControl::set3dMode(int mode)
 {
     // `server` lists "full" where the display has it, but always refuses to set it.
     const QString name = mode3dNames.value(mode);
-    return !name.isEmpty() && send({"set_3d", {{"mode", name}}}) && name != "full";
+    return !name.isEmpty() && changeMode({"set_3d", {{"mode", name}}}, &DisplayState::mode3d, mode) &&
+           name != "full";
+}
+
+bool DisplayControl::changeMode(const Request &request, int DisplayState::*member, int value)
+{
+    std::unique_lock lock(m_mutex);
+    m_expectedState.*member = value;
+    ++m_modeChanges;
+    lock.unlock();
+    const bool accepted = send(request);
+    readState();
+    emit stateChanged();
+    return accepted;
 }
 
 bool DisplayControl::setVideoWindow(bool visible, const QRect &rect)
@@ -169,22 +189,26 @@ bool DisplayControl::send(const Request &request, bool lasting)
 
 void DisplayControl::enqueue(const Request &request)
 {
-    m_worker.runNewest(request.action, [this, request] {
+    m_worker.runNewest(request.action, [this, request, modeChanges = m_modeChanges] {
         if (request.action == stateQuestions)
-            fetchState();
+            fetchState(modeChanges);
         else
             deliver(request);
     });
 }
 
-void DisplayControl::fetchState()
+void DisplayControl::fetchState(int modeChanges)
 {
     const std::optional<DisplayState> state = askForState();
 
     std::unique_lock lock(m_mutex);
     m_serverAnswers = state.has_value();
-    const DisplayState before = std::exchange(m_state, state.value_or(DisplayState()));
-    const bool changed = !(before == m_state);
+    const auto states = [this] { return std::pair(m_state, m_expectedState); };
+    const auto before = states();
+    m_state = state.value_or(DisplayState());
+    if (modeChanges == m_modeChanges)
+        m_expectedState = m_state;
+    const bool changed = !(before == states());
     lock.unlock();
     if (changed)
         emit stateChanged();

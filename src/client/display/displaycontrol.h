@@ -36,6 +36,8 @@ public:
     ~DisplayControl() override;
 
     DisplayState state() const;
+    /// The same, with the mode that is still being switched to.
+    DisplayState expectedState() const;
     /// Has the state read anew.
     void readState();
     /// Reads the state, and repeats what a change of mode or a new `server` has lost.
@@ -51,7 +53,7 @@ public:
     bool setPowersave(bool enabled);
 
 signals:
-    /// Both come from the worker thread.
+    /// Both may come from the worker thread.
     void stateChanged();
     void requestFailed(const QString &action);
 
@@ -61,13 +63,17 @@ private:
         QVariantMap parameters;
     };
 
+    bool changeMode(const Request &request, int DisplayState::*member, int value);
     bool send(const Request &request, bool lasting = false);
     void enqueue(const Request &request);
-    void fetchState();
+    void fetchState(int modeChanges);
     void deliver(const Request &request);
 
     mutable std::mutex m_mutex;
     DisplayState m_state;
+    DisplayState m_expectedState;
+    /// How many were asked for. A state that was read for an earlier one is no news of the last.
+    int m_modeChanges = 0;
     bool m_serverAnswers = true;
     /// The parameters of the requests that restore() repeats, by action.
     QMap<QString, QVariantMap> m_lasting;

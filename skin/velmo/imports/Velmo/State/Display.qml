@@ -7,7 +7,6 @@ import VelmoRuntime 1.0
 QtObject {
     readonly property QtObject window: VelmoRuntime.Window
 
-    /// Both are what was last asked for, until the television's answer comes.
     property int resolution: window.getCurrentResolution()
     property int mode3d: window.getCurrent3dMode()
     property var supportedResolutions: window.getSupportedResolutions()
@@ -30,11 +29,11 @@ QtObject {
     /// Switches on trial. `kept` is called when the viewer has confirmed the picture, or at once
     /// when there is nothing to switch; `dropped` when the old format comes back.
     function tryResolution(wanted, kept, dropped = () => {}) {
-        attempt(resolution, wanted, value => window.setResolution(resolution = value), kept, dropped)
+        attempt(resolution, wanted, value => window.setResolution(value), kept, dropped)
     }
 
     function try3dMode(wanted) {
-        attempt(mode3d, wanted, value => window.set3dMode(mode3d = value), () => {}, () => {})
+        attempt(mode3d, wanted, value => window.set3dMode(value), () => {}, () => {})
     }
 
     function attempt(before, wanted, apply, kept, dropped) {
@@ -51,23 +50,20 @@ QtObject {
     }
 
     function refuse() {
-        read()
         Navigator.close(Navigator.find("settings/KeepPictureDialog"))
         Navigator.toast(qsTr("The picture format couldn’t be changed"), "warning")
-    }
-
-    function read() {
-        resolution = window.getCurrentResolution()
-        mode3d = window.getCurrent3dMode()
-        supportedResolutions = window.getSupportedResolutions()
-        supported3dModes = window.getSupported3dModes()
-        televisionOn = window.isTelevisionOn()
     }
 
     readonly property Connections changes: Connections {
         target: window
 
-        function onDisplayChanged() { read() }
+        function onDisplayChanged() {
+            resolution = window.getCurrentResolution()
+            mode3d = window.getCurrent3dMode()
+            supportedResolutions = window.getSupportedResolutions()
+            supported3dModes = window.getSupported3dModes()
+            televisionOn = window.isTelevisionOn()
+        }
 
         function onDisplayRequestFailed(action) {
             if (action === "set_resolution" || action === "set_3d")
