@@ -75,7 +75,10 @@ void BrowserProcess::expectEnd(std::chrono::milliseconds time)
 
 void BrowserProcess::interrupt()
 {
-    if (const qint64 pid = processId(); pid > 0)
+    // The child is a copy of us until it runs its program, and would hand SIGINT over to our own event loop.
+    if (state() == Starting)
+        kill();
+    else if (const qint64 pid = processId(); pid > 0)
         ::kill(pid_t(pid), SIGINT);
 }
 

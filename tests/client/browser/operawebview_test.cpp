@@ -2,6 +2,7 @@
 
 #include "browser/operawebview.h"
 #include "settings/localsettings.h"
+#include "system/signalhandover.h"
 #include "video/mediaplayermanager.h"
 
 #include <clienttest.h>
@@ -180,6 +181,19 @@ TEST_F(BrowserView, ABrowserThatHasNoSocketYetEndsToo)
     ASSERT_TRUE(launched(1));
     view.reset();
     EXPECT_TRUE(waitUntil([] { return !lives(0); }));
+}
+
+TEST_F(BrowserView, ABrowserThatIsClosedWhileItStartsEndsAlone)
+{
+    SignalHandover::install();
+    int interrupts = 0;
+    SignalHandover::listen(qApp, [&](int) { ++interrupts; });
+    for (int round = 0; round < 20; ++round) {
+        view->setUrl(QUrl("http://a/"));
+        view.emplace();
+        ASSERT_TRUE(waitUntil([] { return !qApp->findChild<QProcess *>(); }));
+    }
+    EXPECT_EQ(interrupts, 0);
 }
 
 TEST_F(BrowserView, AnOlderItemLeavesTheSocketOfANewerOne)
