@@ -42,7 +42,7 @@ HttpOrigin::~HttpOrigin()
 
 bool HttpOrigin::open(const std::string &url)
 {
-    const bool answered = m_client.get(url);
+    const bool answered = m_client.get(url, 0);
     const Lock lock(m_mutex);
     m_url = url;
     m_response = m_client.response();
@@ -52,13 +52,15 @@ bool HttpOrigin::open(const std::string &url)
             nexus::logFailure(m_client.failureText());
         return false;
     }
+    if (m_response.total)
+        m_response.length = m_response.total;
     // Radio servers that name a length mean none by it.
     if (!m_response.header("icy-name").empty())
         m_response.length.reset();
     if (m_response.length)
         m_client.setPatience(patienceWithFile);
     m_size = m_response.length;
-    m_knowsRanges = m_response.header("Accept-Ranges") == "bytes";
+    m_knowsRanges = m_response.status == 206 || m_response.header("Accept-Ranges") == "bytes";
     m_isSizeGuessed = !m_knowsRanges;
     hopeAnew();
     m_thread = nexus::startThread("ip download", [this] { work(); });

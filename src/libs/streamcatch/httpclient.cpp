@@ -155,7 +155,7 @@ void HttpClient::configure()
         set(CURLOPT_CAINFO, authorities);
 }
 
-bool HttpClient::get(const std::string &url, uint64_t from, std::optional<uint64_t> length)
+bool HttpClient::get(const std::string &url, std::optional<uint64_t> from, std::optional<uint64_t> length)
 {
     endTransfer();
     m_url = url;
@@ -168,15 +168,16 @@ bool HttpClient::get(const std::string &url, uint64_t from, std::optional<uint64
     }
     curl_easy_setopt(m_easy, CURLOPT_URL, target.c_str());
 
-    const bool isPart = from > 0 || length;
-    ask(from, length, isPart);
-    if (isPart && m_response.total && *m_response.total <= from) {
+    const uint64_t start = from.value_or(0);
+    const bool isPart = from || length;
+    ask(start, length, isPart);
+    if (isPart && m_response.total && *m_response.total <= start) {
         endTransfer();
         m_received.clear();
         return true;
     }
-    if (isPart && (m_response.status == 416 || (m_response.status == 206 && !isFrom(m_response, from))))
-        ask(from, length, false);
+    if (isPart && (m_response.status == 416 || (m_response.status == 206 && !isFrom(m_response, start))))
+        ask(start, length, false);
 
     if (m_headComplete && m_response.status >= 300)
         fail(failureOfStatus(m_response.status), "HTTP status " + std::to_string(m_response.status));

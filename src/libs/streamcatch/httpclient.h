@@ -48,7 +48,8 @@ public:
 
     /// Ends the running transfer, and waits for the headers of this one. The body is the part asked for, also
     /// from a server that knows no ranges, or not as well as it says; empty where that lies behind the end.
-    bool get(const std::string &url, uint64_t from = 0, std::optional<uint64_t> length = {});
+    /// From 0 is the whole too, but a server that knows ranges then tells how much that is.
+    bool get(const std::string &url, std::optional<uint64_t> from = {}, std::optional<uint64_t> length = {});
     /// The next bytes of the body. Empty when it has ended or failed, and when the wait did.
     std::string receive(std::chrono::milliseconds wait = std::chrono::hours(1));
     /// get() and the whole body, which fails as damaged when it is longer than the limit.

@@ -62,8 +62,9 @@ StreamFailure SegmentLoader::attempt(SegmentQueue::Run run, const Segment &segme
 
     const uint64_t before = m_outcome.bytes;
     Clock::time_point asked = Clock::now();
+    const uint64_t start = segment.offset + m_outcome.bytes;
     const auto rest = segment.length ? std::optional(*segment.length - m_outcome.bytes) : std::nullopt;
-    m_client.get(resolve(segment.uri, base), segment.offset + m_outcome.bytes, rest);
+    m_client.get(resolve(segment.uri, base), start > 0 ? std::optional(start) : std::nullopt, rest);
     while (m_client.isRunning() && m_queue.isCurrent(run)) {
         const std::string bytes = m_client.receive();
         m_outcome.bytes += bytes.size();

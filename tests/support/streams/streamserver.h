@@ -11,7 +11,8 @@ namespace velmo::test {
 struct Manner {
     Manner withoutRanges() const { return with(&Manner::ranges, false); }
     /// As a live stream.
-    Manner withoutLength() const { return withoutRanges().with(&Manner::length, false); }
+    Manner withoutLength() const { return withoutRanges().lengthUntold(); }
+    Manner lengthUntold() const { return with(&Manner::length, false); }
     Manner header(const QByteArray &line) const
     {
         return with(&Manner::headers, headers + QByteArrayList{line});
