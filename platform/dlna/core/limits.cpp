@@ -1,6 +1,8 @@
 #include "limits.h"
 
+#include <algorithm>
 #include <fcntl.h>
+#include <map>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -12,29 +14,50 @@ using namespace std::chrono_literals;
 using Task = std::function<void()>;
 
 constexpr size_t maxConnections = 50;
-constexpr size_t maxConnectionsOfOne = maxConnections / 2;
 constexpr int maxSilenceSeconds = 60;
 /// How long the port rests when nobody can be let in.
 constexpr auto restPeriod = 100ms;
+/// Of a body that is too long, so that its sender hears so.
+constexpr goffset maxRefusedSize = 8 << 20;
+/// A body's, each of which costs a hundred bytes. They are packets, unless the sender cuts it smaller.
+constexpr int maxPieces = 4000;
 constexpr goffset maxAnswerSize = 8 << 20;
 /// A session doesn't tell of each piece of an answer.
 constexpr auto measuringPeriod = 20ms;
 
-void onChunk(gpointer maxBodySize, GBytes *, SoupServerMessage *message)
+/// The server doesn't know the sockets that Door lets in.
+constexpr char socketKey[] = "socket";
+
+GSocket *socketOf(GSocketAddress *peer)
+{
+    return G_SOCKET(g_object_get_data(G_OBJECT(peer), socketKey));
+}
+
+struct Intake {
+    size_t maxBodySize;
+    int pieces = 0;
+};
+
+void onPiece(Intake *intake, GBytes *, SoupServerMessage *message)
 {
     SoupMessageBody *body = soup_server_message_get_request_body(message);
-    if (size_t(body->length) <= GPOINTER_TO_SIZE(maxBodySize))
-        return;
-    soup_message_body_set_accumulate(body, false);
-    soup_message_body_truncate(body);
-    soup_server_message_set_status(message, SOUP_STATUS_REQUEST_ENTITY_TOO_LARGE, nullptr);
+    if (size_t(body->length) > intake->maxBodySize) {
+        soup_message_body_set_accumulate(body, false);
+        soup_message_body_truncate(body);
+        soup_server_message_set_status(message, SOUP_STATUS_REQUEST_ENTITY_TOO_LARGE, nullptr);
+    }
+    // While there is something to read, the server does nothing else.
+    if (body->length > maxRefusedSize || ++intake->pieces > maxPieces)
+        g_socket_close(socketOf(soup_server_message_get_remote_address(message)), nullptr);
 }
 
 void onRequest(gpointer maxBodySize, SoupServerMessage *message)
 {
     // A client that leaves between two requests would go unnoticed, and its socket stay open for good.
     soup_message_headers_replace(soup_server_message_get_response_headers(message), "Connection", "close");
-    g_signal_connect_swapped(message, "got-chunk", G_CALLBACK(onChunk), maxBodySize);
+    const auto destroy = [](gpointer intake, GClosure *) { delete static_cast<Intake *>(intake); };
+    g_signal_connect_data(message, "got-chunk", G_CALLBACK(onPiece),
+                          new Intake{GPOINTER_TO_SIZE(maxBodySize)}, destroy, G_CONNECT_SWAPPED);
 }
 
 void measure(SoupMessage *message, GSocket *socket)
@@ -101,18 +124,40 @@ void Door::admit()
     if (!local || !peer)
         return;
     const std::string address = addressOf(peer.get());
-    if (m_guests->size() >= maxConnections || m_guests->count(address) >= maxConnectionsOfOne)
+    if (m_guests->connections >= 2 * maxConnections)
         return;
+    makeRoom();
 
     g_socket_set_timeout(socket.get(), maxSilenceSeconds);
+    g_object_set_data(G_OBJECT(peer.get()), socketKey, socket.get());
     const Ref<GSocketConnection> connection(g_socket_connection_factory_create_connection(socket.get()));
-    const auto leave = [guests = m_guests, guest = m_guests->insert(address)] { guests->erase(guest); };
+    m_guests->present.push_back({address, socket.get()});
+    ++m_guests->connections;
+    const auto leave = [guests = m_guests, socket = socket.get()] {
+        guests->present.remove_if([=](const Guest &guest) { return guest.socket == socket; });
+        --guests->connections;
+    };
     g_object_weak_ref(
         G_OBJECT(connection.get()),
         [](gpointer leave, GObject *) { (*std::unique_ptr<Task>(static_cast<Task *>(leave)))(); },
         new Task(leave));
     soup_server_accept_iostream(m_server.get(), G_IO_STREAM(connection.get()), local.get(), peer.get(),
                                 nullptr);
+}
+
+void Door::makeRoom()
+{
+    std::list<Guest> &present = m_guests->present;
+    if (present.size() < maxConnections)
+        return;
+    std::map<std::string, int> counts;
+    for (const Guest &guest : present)
+        ++counts[guest.address];
+    const auto oldest = std::max_element(present.begin(), present.end(), [&](const Guest &a, const Guest &b) {
+        return counts[a.address] < counts[b.address];
+    });
+    g_socket_shutdown(oldest->socket, true, true, nullptr);
+    present.erase(oldest);
 }
 
 void limitAnswers(SoupSession *session)

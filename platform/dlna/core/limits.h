@@ -7,13 +7,14 @@
 
 #include <libsoup/soup.h>
 
-#include <set>
+#include <list>
 
 namespace velmo::bdlna {
 
-/// Lets clients in to a server, for as long as it lives: 50 at a time, half of them from one address. Each
-/// may ask one thing, and leaves after a silent minute. A body above `maxBodySize` is answered with 413 and
-/// not kept.
+/// Lets clients in to a server, for as long as it lives: 50 at a time. For the next, the address with most of
+/// them loses its oldest, so nobody can shut the others out. Each may ask one thing, and leaves after a
+/// silent minute. A body above `maxBodySize` is answered with 413 and not kept; an endless one isn't
+/// answered.
 class Door {
 public:
     /// Takes the port over from the server, which must be listening.
@@ -22,13 +23,22 @@ public:
     ~Door();
 
 private:
-    using Guests = std::multiset<std::string>;
+    struct Guest {
+        std::string address;
+        GSocket *socket;
+    };
+    struct Guests {
+        /// The oldest first.
+        std::list<Guest> present;
+        /// Also of those who were sent away while an answer was being made for them.
+        size_t connections = 0;
+    };
 
     void watch();
     void admit();
+    void makeRoom();
 
     const Ref<SoupServer> m_server;
-    /// The address of each connection's peer.
     const std::shared_ptr<Guests> m_guests = std::make_shared<Guests>();
     int m_port;
     Source m_arrivals;

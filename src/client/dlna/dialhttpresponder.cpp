@@ -32,7 +32,7 @@ bool isYouTubeRunning()
 /// names none for a page that passes the box off as its own server, but then the host gives the page away.
 bool isFromForeignPage(const bdlna::HttpServer::Request &request)
 {
-    const QString origin = request.origin.c_str();
+    const QString origin = QString(request.origin.c_str()).toLower();
     const QUrl &ours = Deployment::current().dialLaunchUrl;
     const bool isPage = origin == "null" || origin.startsWith("http:") || origin.startsWith("https:");
     if (isPage && origin != ours.scheme() + "://" + ours.authority())

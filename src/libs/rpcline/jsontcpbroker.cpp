@@ -4,6 +4,7 @@
 
 #include <basekit/logger.h>
 
+#include <QHash>
 #include <QTcpServer>
 #include <QTimer>
 
@@ -12,9 +13,8 @@
 
 namespace velmo {
 
-/// Leaves half of the usual 1024 file descriptors to the rest of the program.
-constexpr int maxConnections = 500;
-constexpr int maxConnectionsOfOne = maxConnections / 2;
+/// Leaves most of the usual 1024 file descriptors to the rest of the program.
+constexpr int maxConnections = 250;
 constexpr std::chrono::milliseconds restPeriod{100};
 
 /// The parent of the connections.
@@ -48,16 +48,25 @@ JsonTcpBroker::~JsonTcpBroker()
 
 void JsonTcpBroker::incomingConnection(int socket)
 {
-    const auto others = m_listener->findChildren<JsonTcpConnection *>();
-    auto *connection = new JsonTcpConnection(m_server, socket, m_listener);
-    const auto ofThisPeer = std::count_if(
-        others.begin(), others.end(), [=](const auto *other) { return other->peer() == connection->peer(); });
-    if (others.size() >= maxConnections || ofThisPeer >= maxConnectionsOfOne) {
-        logWarning() << "Too many connections, refusing" << connection->peer();
-        delete connection;
-    } else {
-        logInfo() << "New Connection: " << connection->peer();
-    }
+    makeRoom();
+    const auto *connection = new JsonTcpConnection(m_server, socket, m_listener);
+    logInfo() << "New Connection: " << connection->peer();
+}
+
+void JsonTcpBroker::makeRoom()
+{
+    const auto connections = m_listener->findChildren<JsonTcpConnection *>(); // the oldest first
+    if (connections.size() < maxConnections)
+        return;
+    QHash<QString, int> counts;
+    for (const auto *connection : connections)
+        ++counts[connection->peer()];
+    const auto *oldest =
+        *std::max_element(connections.begin(), connections.end(), [&](const auto *a, const auto *b) {
+            return counts[a->peer()] < counts[b->peer()];
+        });
+    logWarning() << "Too many connections, closing the oldest of" << oldest->peer();
+    delete oldest;
 }
 
 } // namespace velmo

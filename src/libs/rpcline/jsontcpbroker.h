@@ -20,6 +20,8 @@ private:
     class Listener;
 
     void incomingConnection(int socket);
+    /// If there is none, takes it from the address with most connections, so nobody can shut the others out.
+    void makeRoom();
 
     IJsonRpcServer *m_server;
     Listener *m_listener;

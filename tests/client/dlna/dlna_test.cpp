@@ -173,6 +173,7 @@ TEST(Dial, ObeysAppsButNoWebPage)
         {"Origin: https://evil.example", false},
         {"Origin: http://www.youtube.com", false},
         {"Origin: null", false},
+        {"Origin: HTTP://evil.example", false},
         {"Host: evil.example:12789", false},
         {"Origin: https://www.youtube.com", true},
         {"Origin: package:com.google.android.youtube", true},
@@ -192,12 +193,11 @@ TEST(Dial, ObeysAppsButNoWebPage)
 const struct {
     int port;
     QByteArray request;
-    /// Connections that one address may have.
-    int share;
+    int maxConnections;
 } doors[] = {
     {4715, R"({"jsonrpc":"2.0","id":1,"method":"version"})", 250},
-    {12789, "GET /apps/YouTube HTTP/1.1\r\nHost: 198.51.100.10:12789\r\n\r\n", 25},
-    {54321, "GET /description.xml HTTP/1.1\r\nHost: 198.51.100.10:54321\r\n\r\n", 25},
+    {12789, "GET /apps/YouTube HTTP/1.1\r\nHost: 198.51.100.10:12789\r\n\r\n", 50},
+    {54321, "GET /description.xml HTTP/1.1\r\nHost: 198.51.100.10:54321\r\n\r\n", 50},
 };
 
 bool answers(int port, const QByteArray &request)
@@ -214,7 +214,7 @@ TEST(Doors, AnAnsweredClientThatLeavesKeepsNothingOpen)
     const auto openFiles = [] {
         return QDir("/proc/self/fd").entryList(QDir::AllEntries | QDir::System).size();
     };
-    for (const auto &[port, request, share] : doors) {
+    for (const auto &[port, request, maxConnections] : doors) {
         SCOPED_TRACE(port);
         ASSERT_TRUE(answers(port, request));
         const int before = openFiles();
@@ -224,7 +224,7 @@ TEST(Doors, AnAnsweredClientThatLeavesKeepsNothingOpen)
     }
 }
 
-TEST(Doors, OneHostCannotShutThemAndItsSilentConnectionsEnd)
+TEST(Doors, SilentHostsCannotShutThemAndAreSentAway)
 {
     client();
     std::list<QTcpSocket> silent;
@@ -234,10 +234,10 @@ TEST(Doors, OneHostCannotShutThemAndItsSilentConnectionsEnd)
         });
     };
     int allowed = 0;
-    for (const auto &[port, request, share] : doors) {
-        allowed += share;
-        for (int count = 0; count < share + 30; ++count) {
-            silent.emplace_back().bind(QHostAddress("127.0.0.2"));
+    for (const auto &[port, request, maxConnections] : doors) {
+        allowed += maxConnections;
+        for (int count = 0; count < maxConnections + 30; ++count) {
+            silent.emplace_back().bind(QHostAddress("127.0.0." + QString::number(2 + count % 8)));
             silent.back().connectToHost(boxAddress, port);
             // All at once, some would wait in the kernel.
             ASSERT_TRUE(silent.back().waitForConnected());
@@ -245,6 +245,7 @@ TEST(Doors, OneHostCannotShutThemAndItsSilentConnectionsEnd)
         }
         ASSERT_TRUE(waitUntil([&] { return connected() == allowed; })) << connected();
         EXPECT_TRUE(answers(port, request));
+        --allowed; // One had to make room for the question.
     }
     EXPECT_TRUE(waitUntil([&] { return connected() == 0; }, 90s)) << connected();
 }

@@ -445,6 +445,12 @@ TEST(KitHttpServer, BoundsABodyAndOutlivesClientsThatLeave)
     EXPECT_EQ(askBox(8000, "POST /", QByteArray(4096, 'x')).body.size(), 4096);
     EXPECT_EQ(askBox(8000, "POST /", QByteArray(1 << 20, 'x')).status, 413);
 
+    QTcpSocket endless;
+    endless.connectToHost(boxAddress, 8000);
+    endless.write("POST / HTTP/1.1\r\nHost: box\r\nTransfer-Encoding: chunked\r\n\r\n" +
+                  QByteArray("1\r\nx\r\n").repeated(100'000));
+    EXPECT_TRUE(waitUntil([&] { return endless.state() == QTcpSocket::UnconnectedState; }));
+
     QTcpSocket leaving;
     leaving.connectToHost(boxAddress, 8000);
     leaving.write("GET /late HTTP/1.0\r\n\r\n");
