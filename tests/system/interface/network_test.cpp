@@ -87,6 +87,23 @@ TEST(Network, WhoLeavesAFailingAttemptGetsTheCableBackWithItsAddresses)
     EXPECT_TRUE(waitForSetting("settings2.json", "networkConfig.ipAddr", address));
 }
 
+TEST(Network, WhoSwitchesOffDuringAnAttemptStartsWithTheConnectionThatWorked)
+{
+    steer({"wifi", "add", "Café Olé", "open sesame"});
+    Viewer::skipSetup();
+    Program maker({"maker"});
+    Viewer viewer({}, Viewer::OfTheBox);
+    Phone phone;
+    ASSERT_TRUE(comesOnline(viewer, 1));
+    ASSERT_TRUE(viewer.walks(
+        {{"[Settings] Select [Network] Right [Wi-Fi] Select", wifiPage}, {"[Café Olé] Select", "Keyboard"}}));
+    phone.call("setText", R"(["open barley"])");
+    tv::press("PlayPause");
+    ASSERT_TRUE(viewer.client().waitForOutput("associate to AP"));
+    viewer.restartClient(SIGINT);
+    EXPECT_TRUE(comesOnline(viewer, 1));
+}
+
 TEST(Network, AHiddenNameIsJoinedAndAMistypedOneLeavesTheCableInUse)
 {
     steer({"wifi", "add", "Grüne Höhle"});

@@ -90,9 +90,9 @@ testing::AssertionResult Viewer::opensStick()
     return testing::AssertionResult(m_client->waitForOutput("at depth 1"));
 }
 
-void Viewer::restartClient()
+void Viewer::restartClient(int signal)
 {
-    m_client->signal(SIGKILL);
+    m_client->signal(signal);
     m_client->waitForExit();
     expectNoComplaints();
     EXPECT_TRUE(tv::waitForState("planes.0.held", false));

@@ -34,8 +34,8 @@ public:
     [[nodiscard]] testing::AssertionResult reaches(const QString &name);
     /// Opens the media page, then the only stick, and waits for its listing.
     [[nodiscard]] testing::AssertionResult opensStick();
-    /// Kills the client, as a power cut would, and starts it again.
-    void restartClient();
+    /// Kills the client, as a power cut would, or ends it in good order, and starts it again.
+    void restartClient(int signal = SIGKILL);
 
     /// What QML says of this file is expected.
     void excuse(const QString &file) { m_excused = file; }

@@ -20,7 +20,7 @@ QtObject {
                                     : qsTr("“%1” is out of range").arg(name)
     /// The configuration that is being tried.
     property var attempt: null
-    /// The one that worked before; it comes back after a failure.
+    /// The one that worked before; it comes back after a failure, and at the next start if the attempt has no end.
     property var proven: null
     /// The connection broke by itself, and the viewer has been told.
     property bool lost
@@ -59,6 +59,20 @@ QtObject {
         start.restart()
     }
 
+    function tryOut() {
+        if (!apply(attempt))
+            return end(false)
+        attempt = VelmoRuntime.LocalSettings.networkConfig
+        if (proven)
+            keep(proven)
+        deadline.start()
+    }
+
+    function keep(config) {
+        VelmoRuntime.LocalSettings.networkConfig = config
+        VelmoRuntime.LocalSettings.save()
+    }
+
     function useCable(connected) {
         if (!wired || !link.networkState)
             join({}, connected)
@@ -68,6 +82,8 @@ QtObject {
 
     function end(succeeded) {
         deadline.stop()
+        if (succeeded && proven)
+            keep(attempt)
         attempt = null
         lost = false
         const dialog = Navigator.find("settings/ConnectingDialog")
@@ -93,7 +109,7 @@ QtObject {
     Component.onCompleted: readLink()
 
     // Applying a configuration can take a moment, and the dialog is to be seen before.
-    readonly property Timer start: Timer { interval: 1; onTriggered: apply(attempt) ? deadline.start() : end(false) }
+    readonly property Timer start: Timer { interval: 1; onTriggered: tryOut() }
     readonly property Timer deadline: Timer { interval: Theme.connectionPatience; onTriggered: end(false) }
 
     readonly property Connections changes: Connections {
