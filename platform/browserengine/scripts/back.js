@@ -7,26 +7,33 @@
     let departures = 0;
     host.listen(window, 'beforeunload', () => ++departures);
     const place = () => [location.href, history.state, departures];
-    const focus = () => [document.activeElement, document.activeElement?.value];
     const differs = (values, before) => values.some((value, i) => value !== before[i]);
     const isChange = ({ type, target, attributeName, oldValue }) =>
         type === 'childList' || oldValue !== (type === 'attributes' ? target.getAttribute(attributeName) : target.data);
 
-    const findLarge = name => [...document.querySelectorAll(name)].find(element => {
+    /// Of the document and of the web components in it.
+    const findRoots = (root = document) => [root, ...[...root.querySelectorAll('*')].flatMap(
+        ({ shadowRoot }) => shadowRoot ? findRoots(shadowRoot) : [])];
+    const findLarge = name => findRoots().flatMap(root => [...root.querySelectorAll(name)]).find(element => {
         const { width, height } = element.getBoundingClientRect();
         return width * height > innerWidth * innerHeight / 2;
     });
+    const hasText = ({ children }) =>
+        [...children].some(child => child.getClientRects().length && child.innerText?.trim());
     /// Only the host sees what such a page draws.
-    const isAllCanvas = () => Boolean(findLarge('canvas')) && !document.body.innerText.trim();
+    const isAllCanvas = () => Boolean(findLarge('canvas')) && !findRoots().some(hasText);
 
     function watch() {
+        const roots = findRoots();
+        const focus = () => roots.flatMap(({ activeElement }) => [activeElement, activeElement?.value]);
         const placeBefore = place();
         const focusBefore = focus();
         const film = !isAllCanvas() && findLarge('video');
         // What changes before the next timer is the key's doing; later it may be a clock.
         let changed = false;
         const observer = new MutationObserver(changes => changed ||= changes.some(isChange));
-        observer.observe(document, { subtree: true, childList: true, attributeOldValue: true, characterDataOldValue: true });
+        for (const root of roots)
+            observer.observe(root, { subtree: true, childList: true, attributeOldValue: true, characterDataOldValue: true });
         host.later(() => observer.disconnect());
 
         return () => {

@@ -99,14 +99,20 @@ TEST_F(AppBrowser, BackLeadsOutOfWhatThePageDoesNotCloseItself)
             send(cmd, R"("modifier":0,"key":)" + key);
     };
     web.answer("/", {200, "<body bgcolor=red><a href=/film autofocus>Film</a>", {"Content-Type: text/html"}});
+    // Each page is green only some time after the key, when it is still there.
     for (const char *ownMenu : {
-             "onkeydown = event => { document.bgColor = 'lime' }",
+             "onkeydown = () => { document.body.id = 'closed';"
+             "  setTimeout(() => { document.bgColor = 'lime' }, 300) }",
              "onkeyup = event => { if (event.key === 'Escape' && document.bgColor === 'blue') {"
              "  event.stopImmediatePropagation(); setTimeout(() => { document.bgColor = 'lime' }, 300) } }",
              "const canvas = document.querySelector('canvas'); canvas.width = innerWidth; canvas.height = "
              "innerHeight;"
-             "onkeydown = event => { const pen = canvas.getContext('2d'); pen.fillStyle = 'lime';"
-             "  pen.fillRect(0, 0, innerWidth, innerHeight) }",
+             "const pen = canvas.getContext('2d'); pen.fillStyle = 'lime';"
+             "onkeydown = () => { pen.fillRect(0, 0, 9, 9);"
+             "  setTimeout(() => pen.fillRect(0, 0, innerWidth, innerHeight), 300) }",
+             "const root = document.body.attachShadow({mode: 'open'});"
+             "const menu = root.appendChild(document.createElement('p'));"
+             "onkeydown = () => { menu.hidden = true; setTimeout(() => { document.bgColor = 'lime' }, 300) }",
          }) {
         SCOPED_TRACE(ownMenu);
         web.answer("/film",
