@@ -9,8 +9,9 @@
 #include <kvtree/json.h>
 #include <texturefile/texturepackfilereader.h>
 
+#include <QDir>
 #include <QDomDocument>
-#include <QFileInfo>
+#include <QLocale>
 #include <QRegularExpression>
 #include <QUrl>
 
@@ -46,13 +47,16 @@ QDomElement readRoot(QFile &file)
 }
 
 /// A developer's folder still has what the catalogue says of any other app.
-QVariantMap readOptions(const QString &folder)
+void readUnpacked(const QDir &folder, AppFacts &facts)
 {
-    QFile file(folder + "/listing.json");
+    QFile file(folder.filePath("listing.json"));
     json::Value listing;
     if (file.open(QIODevice::ReadOnly) && !json::Reader().parse(file.readAll(), listing))
         logError() << "Cannot read" << file.fileName();
-    return listing.get("options").toQVariant().toMap();
+    if (listing.isObject())
+        facts.readListing(listing, AppFacts::language());
+    if (const QStringList pictures = folder.entryList({"splash.*"}, QDir::Files); !pictures.isEmpty())
+        facts.splash = QUrl::fromLocalFile(folder.filePath(pictures.last())).toString();
 }
 
 bool readText(const QDomElement &root, const char *name, QString &text)
@@ -64,6 +68,28 @@ bool readText(const QDomElement &root, const char *name, QString &text)
 }
 
 } // namespace
+
+void AppFacts::readListing(const json::Value &listing, const QString &language)
+{
+    const json::Value translation = listing.get("translations").get(language);
+    const auto translated = [&](const char *key) {
+        return (translation.isMember(key) ? translation : listing).get(key).asQString();
+    };
+    if (const QString listed = translated("name"); !listed.isEmpty())
+        name = listed;
+    description = translated("description");
+    shortDescription = translated("short_description");
+    author = listing.get("author").asQString();
+    featured = listing.get("featured").asBool();
+    sortOrder = listing.get("sort_order").asInt();
+    stopMedia = listing.get("stop_media").asBool();
+    options = listing.get("options").toQVariant().toMap();
+}
+
+QString AppFacts::language()
+{
+    return QLocale(Application::instance()->localSettings()->language()).name().left(2);
+}
 
 AppDesc::AppDesc(AppFacts facts, bool localMode) : m_facts(std::move(facts)), m_localMode(localMode) {}
 
@@ -90,7 +116,7 @@ AppPointer AppDesc::fromFile(const QString &descriptorPath, bool networkApp, boo
     facts.networkApp = networkApp;
     facts.stopMedia = true;
     if (localMode)
-        facts.options = readOptions(QFileInfo(descriptorPath).path());
+        readUnpacked(QFileInfo(descriptorPath).dir(), facts);
     return withFolder(std::move(facts), localMode);
 }
 
@@ -121,7 +147,7 @@ void AppDesc::initStaticMembersLast()
         m_facts.thumb.prepend(textureScheme);
     m_repository = QString("http://%1/api/v2/apps").arg(application->localSettings()->serverHost());
     m_localPath = targetPath();
-    if (m_localMode)
+    if (m_localMode && m_facts.splash.isEmpty())
         m_facts.splash = m_facts.thumb = textureScheme + "ftu/velmo-logo-boot.png";
     m_lastRunTime = WallClock::now();
 }

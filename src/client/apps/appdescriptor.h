@@ -8,6 +8,10 @@
 
 namespace velmo {
 
+namespace json {
+class Value;
+}
+
 struct AppCategoryType {
     int id = 0;
     QString name;
@@ -15,6 +19,11 @@ struct AppCategoryType {
 
 /// What the catalogue, or the program for a built-in app, says of an app.
 struct AppFacts {
+    /// Takes what the app's author says of it, in the language, such as "fr", where the listing has that.
+    void readListing(const json::Value &listing, const QString &language);
+    /// The viewer's, for the above.
+    static QString language();
+
     QString id;
     QString name;
     QString description;

@@ -5,7 +5,6 @@
 #include "device/deviceinfo.h"
 #include "http/replies.h"
 #include "maker/servercomm.h"
-#include "settings/localsettings.h"
 
 #include <basekit/logger.h>
 #include <kvtree/json.h>
@@ -49,30 +48,19 @@ std::optional<AppFacts> readEntry(const json::Value &entry, const QString &langu
         facts.categories.append({category.get("category_id").asInt(), category.get("name").asQString()});
     }
 
-    const json::Value translation = entry.get("translations").get(language);
     const auto text = [&](const char *key) { return entry.get(key).asQString(); };
-    const auto translated = [&](const char *key) {
-        return translation.isMember(key) ? translation.get(key).asQString() : text(key);
-    };
+    facts.readListing(entry, language);
     facts.id = text("app_id");
-    facts.name = translated("name");
-    facts.description = translated("description");
-    facts.shortDescription = translated("short_description");
     facts.version = text("version");
     facts.type = text("type");
-    facts.author = text("author");
     facts.splash = text("splash");
     facts.hasSplash = true;
-    facts.featured = entry.get("featured").asBool();
-    facts.sortOrder = entry.get("sort_order").asInt();
     facts.downloadUrl = text("package");
     facts.compressedSize = entry.get("version_size").asInt64();
     facts.appSig = text("version_sig").toUtf8();
     facts.publicKey = text("public_key");
     facts.publicKeySig = text("public_key_sig");
     facts.networkApp = true;
-    facts.stopMedia = entry.get("stop_media").asBool();
-    facts.options = entry.get("options").toQVariant().toMap();
     return facts;
 }
 
@@ -118,12 +106,12 @@ void AppsServerComm::onAppsListReply(QNetworkReply *reply)
         emit finishLoad(reply->error());
         return;
     }
-    const QString language = QLocale(Application::instance()->localSettings()->language()).name().left(2);
-    m_reader.run([body = reply->readAll(), language] { return readCatalogue(body, language); },
-                 [this](const Catalogue &catalogue) {
-                     take(catalogue);
-                     emit finishLoad(QNetworkReply::NoError);
-                 });
+    m_reader.run(
+        [body = reply->readAll(), language = AppFacts::language()] { return readCatalogue(body, language); },
+        [this](const Catalogue &catalogue) {
+            take(catalogue);
+            emit finishLoad(QNetworkReply::NoError);
+        });
 }
 
 AppsServerComm::Catalogue AppsServerComm::readCatalogue(const QByteArray &body, const QString &language)

@@ -62,15 +62,20 @@ TEST_F(Launch, AWebAppGetsItsArgumentsAsAQuery)
               "http://tv.example/a%20b?x=%2B1&q=a%2Bb%20%26%252F%20%C3%A9&z=3#top");
 }
 
-TEST_F(Launch, ADevelopersWebAppBringsItsOptionsItself)
+TEST_F(Launch, ADevelopersFolderSaysOfItselfWhatTheCatalogueWould)
 {
     place("mine", ".local", 0, "1.0", "html");
-    writeFile(appsFolder + "mine/listing.json", R"({"options": {"back_key": 461}})");
+    writeFile(appsFolder + "mine/listing.json", R"({"name": "My App", "options": {"back_key": 461}})");
+    writeFile(appsFolder + "mine/splash.svg", "<svg/>");
     QVariantMap options;
     QObject::connect(&manager(), &AppManager::runHtmlApp,
                      [&](auto, auto, auto, auto, const QVariantMap &asked) { options = asked; });
     launch("mine");
     EXPECT_EQ(options["back_key"], 461);
+    const QVariantMap facts = AppLibrary().describe("mine");
+    EXPECT_EQ(facts["name"], "My App");
+    EXPECT_EQ(facts["splash"], "file://" + appsFolder + "mine/splash.svg");
+    EXPECT_FALSE(facts["thumb"].toString().startsWith("image:"));
 }
 
 TEST_F(Launch, PicturesFromTheNetworkLeaveNoFiles)

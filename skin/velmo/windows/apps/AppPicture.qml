@@ -1,7 +1,7 @@
 import QtQuick 2.15
 import Velmo.Kit 1.0
 
-/// An app's picture: the skin's own for it, else the catalogue's, else a plain plate.
+/// An app's picture: the skin's own for it, else its author's, else a plain plate.
 Item {
     property var app
 
@@ -22,7 +22,7 @@ Item {
         readonly property bool ownPicture: parent.app.thumb.startsWith("image:")
 
         anchors.fill: parent
-        source: ownPicture ? parent.app.thumb : /^https?:/.test(parent.app.splash) ? Theme.picture(parent.app.splash) : ""
+        source: ownPicture ? parent.app.thumb : /^(https?|file):/.test(parent.app.splash) ? Theme.picture(parent.app.splash) : ""
         sourceSize: Qt.size(width, height)
         fillMode: Image.PreserveAspectCrop
     }
