@@ -169,6 +169,8 @@
     const observer = new MutationObserver(changes => notice(changes));
 
     host.intercept(HTMLUnknownElement, {
+        // It isn't told for which element; no other kind shares these names.
+        has: (parent, name) => name in parent || name in HTMLVideoElement.prototype,
         get: (parent, name, element) => name in parent || !adopt(element) ? Reflect.get(parent, name, element) : element[name],
         set: (parent, name, value, element) =>
             name in parent || !adopt(element) ? Reflect.set(parent, name, value, element) : Reflect.set(element, name, value),
@@ -188,11 +190,13 @@
 
     // All that is left of a browser's own controls: the remote's play key, or a click.
     const toggle = element => element.paused ? element.play().catch(() => {}) : element.pause();
+    const isOffered = element =>
+        element.controls || element.localName === 'video' && element.currentSrc && element.getClientRects().length;
     host.onUnusedKey(['MediaPlayPause'], () => {
         const { turns } = host.Playback;
         return () => host.Playback.turns !== turns;
     }, () => {
-        const element = host.Playback.current ?? [...connected].find(element => element.controls);
+        const element = host.Playback.current ?? [...connected].find(isOffered);
         element && toggle(element);
     });
 })

@@ -108,6 +108,7 @@ TEST_F(Elements, KeepToWhatPlayersExpectOfThem)
          "film.currentTime > 7"},
         {"<video id=film src=h264-aac.mp4#t=0:06,10 autoplay>", "film.currentTime > 6"},
         {"<video id=film muted>", "film.muted"},
+        {"", "'canPlayType' in document.createElement('video')"},
         {"<p id=box><script>box.attachShadow({ mode: 'open' }).innerHTML = '<video src=short.mp4 autoplay>'"
          "</script>",
          "box.shadowRoot.firstChild.currentTime > 0"},
@@ -156,6 +157,10 @@ TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
         EXPECT_TRUE(host.waitFor("!film.paused && film.currentTime > 1"));
         EXPECT_EQ(host.evaluate("log"), "loadedmetadata,play,playing,pause,play,playing") << handler;
     }
+    show("<video id=film src=h264-aac.mp4></video>");
+    ASSERT_TRUE(host.waitFor("String(log) === 'loadedmetadata'"));
+    host.press(GOGI_KEY_PLAY_PAUSE);
+    EXPECT_TRUE(host.waitFor("film.currentTime > 0")) << "It hasn't played yet";
 }
 
 TEST_F(Elements, BackLeadsOutOfAFilmWhoseControlsItBringsUp)
