@@ -62,13 +62,18 @@ void Download::connect(int64_t offset, Done done)
     if (partsOf(m_url).isWeb())
         request(offset, 0, std::move(done));
     else
-        m_later.after({}, [this, offset, done] { done(openFile(offset)); });
+        m_later.after({}, [this, offset, done] { done(openLocally(offset)); });
 }
 
-bool Download::openFile(int64_t offset)
+bool Download::openLocally(int64_t offset)
 {
-    const Owned<GFile> file(g_file_new_for_path(localFile(m_url).c_str()));
-    m_stream.reset(G_INPUT_STREAM(g_file_read(file.get(), nullptr, nullptr)));
+    if (partsOf(m_url).scheme == "data") {
+        const Owned<GBytes, g_bytes_unref> bytes(soup_uri_decode_data_uri(m_url.c_str(), nullptr));
+        m_stream.reset(bytes ? g_memory_input_stream_new_from_bytes(bytes.get()) : nullptr);
+    } else {
+        const Owned<GFile> file(g_file_new_for_path(localFile(m_url).c_str()));
+        m_stream.reset(G_INPUT_STREAM(g_file_read(file.get(), nullptr, nullptr)));
+    }
     auto *seekable = G_SEEKABLE(m_stream.get());
     if (!seekable || !g_seekable_seek(seekable, 0, G_SEEK_END, nullptr, nullptr))
         return false;

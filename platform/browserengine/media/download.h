@@ -10,8 +10,8 @@
 
 namespace velmo::web {
 
-/// The bytes of a film or a song, from a file or over HTTP, at any offset. One call at a time; its callback
-/// comes from the main loop, and not at all once this is destroyed.
+/// The bytes of a film or a song, from a file, over HTTP or out of a data URL, at any offset. One call at a
+/// time; its callback comes from the main loop, and not at all once this is destroyed.
 class Download {
 public:
     /// Empty at the end, and nothing on failure.
@@ -34,7 +34,7 @@ private:
 
     /// Gets a stream that stands at the offset or before it.
     void connect(int64_t offset, Done done);
-    bool openFile(int64_t offset);
+    bool openLocally(int64_t offset);
     void request(int64_t offset, int redirects, Done done);
     bool accept(SoupMessage *message, int64_t offset);
     void readOn(int64_t offset, size_t count, bool mayReconnect, std::function<void(Block)> done);

@@ -81,7 +81,8 @@ Fields MediaElements::open(int number, Arguments &arguments)
     const bool isAudio = arguments.flag();
     const bool insists = arguments.flag();
     Window *window = m_window();
-    if (!window || !(partsOf(url).isWeb() || (m_isLocal && window->gate().mayRead(url))))
+    if (!window || !(partsOf(url).isWeb() || partsOf(url).scheme == "data" ||
+                     (m_isLocal && window->gate().mayRead(url))))
         return {std::string("refused")};
     if (m_stage.isTaken() && !insists)
         return {std::string("busy")};

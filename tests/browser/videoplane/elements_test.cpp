@@ -109,6 +109,9 @@ TEST_F(Elements, KeepToWhatPlayersExpectOfThem)
         {"<video id=film src=h264-aac.mp4#t=0:06,10 autoplay>", "film.currentTime > 6"},
         {"<video id=film muted>", "film.muted"},
         {"", "'canPlayType' in document.createElement('video')"},
+        {"<audio id=click autoplay src=data:audio/mpeg;base64," +
+             readFile(media::path("short.mp3")).toBase64() + ">",
+         "click.ended"},
         {"<p id=box><script>box.attachShadow({ mode: 'open' }).innerHTML = '<video src=short.mp4 autoplay>'"
          "</script>",
          "box.shadowRoot.firstChild.currentTime > 0"},
