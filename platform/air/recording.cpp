@@ -17,6 +17,8 @@ namespace {
 
 /// For files of tables, which have no clock: about 2 Mb/s.
 constexpr Time timePerPacketUnclocked{68};
+/// Of a clock; broadcasters send a PCR at least every 100 ms.
+constexpr Time longestSilence = 300ms;
 
 Time distance(Time from, Time to)
 {
@@ -99,25 +101,47 @@ private:
 
     void noteClock(Packet packet)
     {
-        std::vector<Mark> &marks = m_recording.m_marks;
         const std::optional<Time> pcr = packet.pcr();
-        if (pcr && marks.empty()) {
-            m_recording.m_clockPid = packet.pid();
+        if (pcr && m_recording.m_marks.empty()) {
+            m_recording.m_clockPid = m_clockPid = packet.pid();
             m_recording.m_clockAtStart = m_lastPcr = *pcr;
-            marks.push_back({m_packets, 0s});
-        } else if (pcr && packet.pid() == m_recording.m_clockPid) {
-            // Where the clock jumps, the packets go on as they did.
-            if (const Time step = distance(std::exchange(m_lastPcr, *pcr), *pcr); step > 0s && step < 1s)
-                m_clockStep = step;
-            marks.push_back({m_packets, marks.back().time + m_clockStep});
+            m_recording.m_marks.push_back({m_packets, 0s});
+        } else if (pcr && packet.pid() == m_clockPid) {
+            mark({m_packets, *pcr});
+            m_otherPcrs.clear();
+        } else if (pcr) {
+            noteOtherClock(packet.pid(), *pcr);
         }
 
         const auto [pts, dts] = stampOffsets(packet);
-        if (pts && packet.pid() == m_recording.m_clockPid) {
+        if (pts && packet.pid() == m_clockPid) {
             const Time stamp = readStamp(packet.bytes + (dts ? dts : pts));
             m_firstStamp = m_firstStamp.value_or(stamp);
             m_stampStep = distance(std::exchange(m_lastStamp, stamp), stamp);
         }
+    }
+
+    /// A station that moves a picture to another PID moves its clock, too. Any that goes on gives the pace.
+    void noteOtherClock(unsigned pid, Time pcr)
+    {
+        if (m_otherPcrs.empty())
+            m_otherPid = pid;
+        if (pid != m_otherPid)
+            return;
+        m_otherPcrs.push_back({m_packets, pcr});
+        if (distance(m_otherPcrs.front().time, pcr) < longestSilence)
+            return;
+        m_clockPid = pid;
+        for (const Mark &each : std::exchange(m_otherPcrs, {}))
+            mark(each);
+    }
+
+    void mark(const Mark &pcr)
+    {
+        // Where the clock jumps, the packets go on as they did.
+        if (const Time step = distance(std::exchange(m_lastPcr, pcr.time), pcr.time); step > 0s && step < 1s)
+            m_clockStep = step;
+        m_recording.m_marks.push_back({pcr.packet, m_recording.m_marks.back().time + m_clockStep});
     }
 
     /// First the PAT, then the PMT that it names.
@@ -145,8 +169,12 @@ private:
     Recording &m_recording;
     int64_t m_packets = 0;
     std::array<int8_t, nullPid + 1> m_firstCounters;
+    unsigned m_clockPid = nullPid;
     Time m_lastPcr{};
     Time m_clockStep = 40ms;
+    /// Of the first other clock, since the last PCR of ours.
+    std::vector<Mark> m_otherPcrs;
+    unsigned m_otherPid = nullPid;
     std::optional<Time> m_firstStamp;
     Time m_lastStamp{};
     Time m_stampStep{};

@@ -36,7 +36,7 @@ public:
 
     /// Those of its first programme.
     const std::vector<Track> &tracks() const { return m_tracks; }
-    /// The PID whose PCR gives the pace; the null PID in a file without any.
+    /// The PID whose PCR gives the pace at first; the null PID in a file without any.
     unsigned clockPid() const { return m_clockPid; }
 
 private:

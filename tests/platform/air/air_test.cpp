@@ -62,6 +62,23 @@ std::vector<double> probeTimes(const QString &file, const QString &track)
     return times;
 }
 
+/// mpeg2-ac3.ts, but in its second half the picture, which carries the clock, has another PID.
+QString movedClock()
+{
+    QByteArray film = readFile(media::path("mpeg2-ac3.ts"));
+    const auto packetAt = [&](qsizetype at) { return Packet{reinterpret_cast<uint8_t *>(film.data()) + at}; };
+    qsizetype first = 0;
+    while (!packetAt(first).pcr())
+        first += packetSize;
+    const unsigned clock = packetAt(first).pid();
+    for (qsizetype at = film.size() / packetSize / 2 * packetSize; at < film.size(); at += packetSize) {
+        if (packetAt(at).pid() == clock)
+            film.data()[at + 2] ^= char(0x80);
+    }
+    writeFile("/tmp/moved.ts", film);
+    return "/tmp/moved.ts";
+}
+
 TEST(Air, IsChangedByCommands)
 {
     EXPECT_THAT(frequenciesListed(), SizeIs(Ge(4)));
@@ -104,7 +121,8 @@ TEST(Air, TheDefaultFilmsGoRoundWithoutASeam)
 TEST(Air, ClocksAndCountersGoOnOverTheEndOfAFileAndTheWrapOfTheStamps)
 {
     const QJsonObject stations[] = {onair::station(533, {onair::channel("7.1", "WAAA")}),
-                                    onair::station(533, {}, {{"recording", media::path("mpeg2-ac3.ts")}})};
+                                    onair::station(533, {}, {{"recording", media::path("mpeg2-ac3.ts")}}),
+                                    onair::station(533, {}, {{"recording", movedClock()}})};
     for (const QJsonObject &station : stations) {
         onair::broadcast({station});
         std::map<unsigned, unsigned> counters;
