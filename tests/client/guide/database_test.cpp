@@ -69,6 +69,20 @@ TEST_F(Database, KeepsOneRowForEachChannelStartAndEnd)
               "57.1|text|'); DROP TABLE events;--|No Detailed Information|");
 }
 
+TEST_F(Database, AnotherRatingIsAnotherProgramInTheSameSlot)
+{
+    const QVector<LiveTvDatabase::Event> cartoon{{at("10:00"), 3600, 1, "Cartoon", "For all", "TV-Y"}};
+    const QVector<LiveTvDatabase::Event> film{{at("10:00"), 3600, 2, "Film", "For few", "TV-MA"}};
+    setClock("10:30");
+    for (const auto &[events, fresh] : {std::pair(cartoon, 1), {film, 1}, {film, 0}}) {
+        EXPECT_EQ(guide().addPrograms("7.1", events), fresh);
+        const LiveTvProgramInfos now = guide().queryByChannelNow("7.1");
+        ASSERT_EQ(now.size(), 1);
+        EXPECT_EQ(now[0].title + now[0].synopsis + now[0].ratingTv,
+                  events[0].title + events[0].synopsis + events[0].rating);
+    }
+}
+
 TEST_F(Database, APlanThatIsTakenBackIsNewOnce)
 {
     using Events = QVector<LiveTvDatabase::Event>;
@@ -150,7 +164,7 @@ TEST_F(Database, AnImageReplacesTheGuideOnlyWhenItIsOne)
     add("7.1", "10:00", "11:00", "Old");
     sql("/tmp/other", {"CREATE TABLE other (x)"});
     sql("/tmp/good", {"CREATE TABLE events (id, start TEXT, end TEXT, channel_id, title, synopsis, rating)",
-                      QString("INSERT INTO events VALUES (1, %1, %2, '7.1', 'New', '', '')")
+                      QString("INSERT INTO events VALUES (1, %1, %2, '7.1', 'New', '', 'TV-G')")
                           .arg(at("10:00"))
                           .arg(at("11:00"))});
     const QByteArray good = readFile("/tmp/good");

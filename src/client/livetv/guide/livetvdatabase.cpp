@@ -25,6 +25,9 @@ constexpr char INSERT_QUERY[] =
     "WHERE other.channel_id = excluded.channel_id AND other.rowid > events.rowid "
     "AND other.start < excluded.end AND other.end > excluded.start "
     "AND other.start <= ? AND instr(?, other.start || other.end) = 0)";
+/// Parental limits go by the rating, so another programme must not get by on that of the slot's old one.
+constexpr char deleteOtherRating[] =
+    "DELETE FROM events WHERE start = ? AND end = ? AND channel_id = ? AND rating != ?";
 constexpr char selectAll[] = "SELECT id, start, end, channel_id, title, synopsis, rating FROM events ";
 
 /// The table compares times as text. With fewer than ten digits, a clock that still says 1970 would stand
@@ -95,9 +98,11 @@ int LiveTvDatabase::addPrograms(const QString &channelId, const QVector<Event> &
     int stored = 0;
     const bool written = m_file.write([&](QSqlDatabase &database) {
         stored = 0;
-        QSqlQuery insert(database);
+        QSqlQuery insert(database), clear(database);
         if (!insert.prepare(INSERT_QUERY))
             return insert.lastError();
+        if (!clear.prepare(deleteOtherRating))
+            return clear.lastError();
         for (const Event &event : events) {
             const QString id = QString::number(event.eventId) + channelId;
             const bool hasTitle = !event.title.trimmed().isEmpty();
@@ -111,6 +116,11 @@ int LiveTvDatabase::addPrograms(const QString &channelId, const QVector<Event> &
             insert.bindValue(6, event.rating.isEmpty() ? "" : event.rating);
             insert.bindValue(7, lastStart);
             insert.bindValue(8, offered);
+            for (int i = 0; i < 3; ++i)
+                clear.bindValue(i, insert.boundValue(i + 1));
+            clear.bindValue(3, event.rating);
+            if (!event.rating.isEmpty() && !clear.exec())
+                return clear.lastError();
             if (!insert.exec()) {
                 logDebug() << "couldn't insert query: " << failureOf(insert);
                 return insert.lastError();

@@ -35,8 +35,8 @@ public:
     QSqlError lastError() const { return m_file.lastError(); }
 
     /// Stores what a station offers for a channel, and tells how much of it was new. An event is not new when
-    /// its channel has a row with the same start and end, whatever else that row says, unless the station had
-    /// changed that plan meanwhile.
+    /// its channel has a row with the same start and end, whatever else that row says, unless it has another
+    /// rating now or the station had changed that plan meanwhile.
     int addPrograms(const QString &channelId, const QVector<Event> &events);
     /// The same for one event.
     bool addProgram(const QString &channelId, quint32 start, quint32 duration, quint32 eventId,
