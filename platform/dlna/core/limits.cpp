@@ -165,10 +165,15 @@ void limitAnswers(SoupSession *session)
     g_signal_connect(session, "request-queued", G_CALLBACK(onQueued), nullptr);
 }
 
-bool exceedsLimit(SoupMessage *message)
+goffset receivedSize(SoupMessage *message)
 {
     SoupMessageMetrics *metrics = soup_message_get_metrics(message);
-    return metrics && soup_message_metrics_get_response_body_bytes_received(metrics) > maxAnswerSize;
+    return metrics ? soup_message_metrics_get_response_body_bytes_received(metrics) : 0;
+}
+
+bool exceedsLimit(SoupMessage *message)
+{
+    return receivedSize(message) > maxAnswerSize;
 }
 
 } // namespace velmo::bdlna

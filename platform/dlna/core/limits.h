@@ -46,6 +46,8 @@ private:
 
 /// Hangs up on a server whose answer exceeds 8 MB.
 void limitAnswers(SoupSession *session);
+/// How much of a request's answer has come.
+goffset receivedSize(SoupMessage *message);
 /// Whether that has become of this request.
 bool exceedsLimit(SoupMessage *message);
 

@@ -12,8 +12,9 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// Long enough for a disk to spin up.
+/// Long enough for a disk to spin up. An answer that keeps coming may take longer, but not for ever.
 constexpr auto answerTime = 10s;
+constexpr int longestAnswer = 6;
 constexpr auto knockTime = 4s;
 constexpr auto knockPeriod = 8s;
 constexpr int missesOfTheAbsent = 2;
@@ -118,7 +119,7 @@ void Server::invoke(const BUPnPAction &action, std::function<void(Answer)> done)
                                  ('"' + action.serviceType + '#' + action.name + '"').c_str());
 
     SoupSession *session = gupnp_context_get_session(context());
-    const auto request = newRequest(answerTime);
+    const auto request = newRequest(answerTime, message.get());
     const auto finished = [weak = weak_from_this(), session, message, request, action,
                            done](GAsyncResult *result) {
         Answer answer{BDlna_Error_eUnreachable, 0, {}, action};
@@ -157,14 +158,19 @@ bool Server::isBusy() const
     return !std::all_of(m_requests.begin(), m_requests.end(), std::mem_fn(&std::weak_ptr<Request>::expired));
 }
 
-std::shared_ptr<Server::Request> Server::newRequest(std::chrono::seconds patience)
+std::shared_ptr<Server::Request> Server::newRequest(std::chrono::seconds patience, SoupMessage *message)
 {
     const auto hasEnded = std::mem_fn(&std::weak_ptr<Request>::expired);
     m_requests.erase(std::remove_if(m_requests.begin(), m_requests.end(), hasEnded), m_requests.end());
 
     auto request = std::make_shared<Request>();
-    request->deadline = Source::every(
-        patience, [cancellable = request->cancellable.get()] { g_cancellable_cancel(cancellable); });
+    const auto check = [=, cancellable = request->cancellable.get(), before = goffset(),
+                        checks = 0]() mutable {
+        const goffset received = message ? receivedSize(message) : 0;
+        if (std::exchange(before, received) == received || ++checks == longestAnswer)
+            g_cancellable_cancel(cancellable);
+    };
+    request->deadline = Source::every(patience, check);
     m_requests.push_back(request);
     return request;
 }

@@ -46,13 +46,13 @@ public:
     void subscribe();
 
 private:
-    /// Something that was asked, and is given up after a time.
+    /// Something that was asked, and is given up after a time without news of it.
     struct Request {
         Ref<GCancellable> cancellable{g_cancellable_new()};
         Source deadline;
     };
 
-    std::shared_ptr<Request> newRequest(std::chrono::seconds patience);
+    std::shared_ptr<Request> newRequest(std::chrono::seconds patience, SoupMessage *message = nullptr);
     void cancelRequests();
     void introspect();
     void setMisses(int misses);

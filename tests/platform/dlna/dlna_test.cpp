@@ -25,7 +25,7 @@ template <typename Work>
 auto aside(Work work)
 {
     auto result = std::async(std::launch::async, work);
-    EXPECT_TRUE(waitUntil([&] { return result.wait_for(0s) == std::future_status::ready; }, 60s));
+    EXPECT_TRUE(waitUntil([&] { return result.wait_for(0s) == std::future_status::ready; }));
     return result.get();
 }
 
@@ -56,7 +56,7 @@ protected:
 
     bool hears(const QString &wanted)
     {
-        return waitUntil([&] { return events() == wanted; }, 40s);
+        return waitUntil([&] { return events() == wanted; });
     }
 
 private:
@@ -212,6 +212,26 @@ TEST_F(Player, ReadsAFolderWhosePagesAreTooLong)
     ASSERT_TRUE(finds(FakeMediaServer::udn));
     EXPECT_EQ(aside([&] { return browse(); }), 0);
     EXPECT_EQ(titles().size(), entries.size());
+}
+
+TEST_F(Player, WaitsForAnAnswerThatComesSlowly)
+{
+    FakeMediaServer server;
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+    server.web.handle(FakeMediaServer::controlPath, [](const HttpRequest &, QTcpSocket *socket) {
+        socket->write("HTTP/1.1 200 OK\r\n\r\n");
+        auto *pieces = new QTimer(socket);
+        QObject::connect(pieces, &QTimer::timeout, [socket, left = 12]() mutable {
+            socket->write(" ");
+            if (--left > 0)
+                return;
+            socket->write(R"(<s:Envelope xmlns:s="http://schemas.xmlsoap.org/soap/envelope/"><s:Body>)"
+                          "<BrowseResponse/></s:Body></s:Envelope>");
+            socket->disconnectFromHost();
+        });
+        pieces->start(1000);
+    });
+    EXPECT_EQ(aside([&] { return browse(); }), 0);
 }
 
 TEST_F(Player, KeepsAServerThatNamesTwoAddresses)
