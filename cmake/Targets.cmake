@@ -132,7 +132,7 @@ function(velmo_test name)
             CROSSCOMPILING_EMULATOR "${PROJECT_SOURCE_DIR}/tools/box;--tree;${VELMO_TREE};${ARG_BOX};--")
     endif()
     gtest_discover_tests(${target} TEST_PREFIX "${name}." DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
-        PROPERTIES TIMEOUT 180)
+        PROPERTIES TIMEOUT 600)
 endfunction()
 
 # velmo_benchmark(name ...): a Google Benchmark program, bench/name_bench in the tree.

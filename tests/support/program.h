@@ -16,9 +16,9 @@ public:
 
     /// Standard output and standard error so far.
     QString output();
-    [[nodiscard]] bool waitForOutput(const QString &text, std::chrono::milliseconds limit = 20s);
+    [[nodiscard]] bool waitForOutput(const QString &text, std::chrono::milliseconds limit = patience);
     /// The exit status as a shell gives it (128 + signal), or -1 when the program still runs.
-    int waitForExit(std::chrono::milliseconds limit = 20s);
+    int waitForExit(std::chrono::milliseconds limit = patience);
 
     bool isRunning();
     void signal(int number);

@@ -19,8 +19,13 @@ namespace velmo::test {
 
 using namespace std::chrono_literals;
 
+/// How long a test waits for what must come, on a machine that may be busy with much else. Only a test that
+/// fails takes so long.
+constexpr std::chrono::milliseconds patience = 60s;
+
 /// Runs the event loop until the condition holds; false when the time ran out first.
-[[nodiscard]] bool waitUntil(const std::function<bool()> &condition, std::chrono::milliseconds limit = 20s);
+[[nodiscard]] bool waitUntil(const std::function<bool()> &condition,
+                             std::chrono::milliseconds limit = patience);
 /// Runs the event loop for a while, to show that something does not happen.
 void runFor(std::chrono::milliseconds time);
 

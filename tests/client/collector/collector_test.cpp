@@ -79,7 +79,7 @@ TEST_F(Collector, StoresEachStationsProgrammesAtTheirTimesWhateverTheOthersDo)
          onair::station(545, {channel("8.1")}, onair::fault("vct", "crc")),
          onair::station(551, {channel("9.1")}, {{"gpsOffset", 14}})},
         {533, 539, 545, 551});
-    ASSERT_TRUE(waitUntil([&] { return signalled >= 3 && channelsStored().contains("9.1"); }, 60s));
+    ASSERT_TRUE(waitUntil([&] { return signalled >= 3 && channelsStored().contains("9.1"); }));
 
     EXPECT_THAT(
         select("SELECT DISTINCT channel_id || '|' || title || '|' || synopsis || '|' || rating || '|' || "
@@ -95,7 +95,7 @@ TEST_F(Collector, GoesOnInTheNextPassWhereAChannelHadTooManyProgrammes)
     collect({onair::station(533, {channel("7.1", 20)})}, {533});
     const qint64 goal = QDateTime::currentSecsSinceEpoch() + 11 * 3600;
     ASSERT_TRUE(
-        waitUntil([&] { return select("SELECT max(end) FROM events").value(0).toLongLong() > goal; }, 60s));
+        waitUntil([&] { return select("SELECT max(end) FROM events").value(0).toLongLong() > goal; }));
     EXPECT_THAT(select("SELECT max(end) - min(start) - sum(end - start) FROM events"), ElementsAre("0"))
         << "no gap";
     EXPECT_THAT(select("SELECT DISTINCT synopsis FROM events"), UnorderedElementsAre("About 7.1", "Else"));
@@ -120,7 +120,7 @@ TEST_F(Collector, LeavesTheTunerAloneOnceStoppedAndWhileItRecords)
     EXPECT_THAT(channelsStored(), IsEmpty());
 
     tuner.setRecording(false);
-    EXPECT_TRUE(waitUntil([&] { return channelsStored() == QStringList{"9.1"}; }, 60s));
+    EXPECT_TRUE(waitUntil([&] { return channelsStored() == QStringList{"9.1"}; }));
 }
 
 } // namespace

@@ -39,7 +39,7 @@ protected:
         server.holds(entries);
         media.chdirRoot();
         media.chdir(media.ls().first());
-        ASSERT_TRUE(listed.wait(20'000));
+        ASSERT_TRUE(listed.wait(patience.count()));
     }
 
     LocalSource &file(int index) const { return *qobject_cast<LocalSource *>(media.ls().at(index)); }
@@ -96,7 +96,7 @@ TEST_F(Servers, ChoosesAmongAnItemsResources)
         MediaItem item;
         QSignalSpy filled(&media, &LocalMedia::fileInfoFilled);
         media.fillFileInfo(&file(0), &item);
-        ASSERT_TRUE(filled.wait(20'000));
+        ASSERT_TRUE(filled.wait(patience.count()));
         EXPECT_EQ(item.url().toString(), url);
         EXPECT_EQ(item.iconUrl().toString(), icon);
         EXPECT_EQ(item.duration(), duration);
@@ -123,7 +123,7 @@ TEST_F(Servers, NothingWaitsForAServerThatHangs)
     writeFile("/tmp/stick/a.mp3", "sound");
     media.chdirRoot();
     media.gotoShortcut("USB:///tmp/stick", "/tmp/stick", "stick");
-    ASSERT_TRUE(listed.wait());
+    ASSERT_TRUE(listed.wait(patience.count()));
     EXPECT_EQ(file(0).name, "a.mp3");
     EXPECT_EQ(failed.size(), 0);
 

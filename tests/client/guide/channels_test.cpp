@@ -48,7 +48,7 @@ TEST_F(Channels, FollowTheSavedSettingInTheOrderOfTheirNumbers)
     client().deviceSettings()->setChannels(
         QVariantList{channel("13.1"), recordable, channel("7.2"), channel("2.1", true), channel("7")});
     client().deviceSettings()->save();
-    ASSERT_TRUE(rebuilt.wait(20'000));
+    ASSERT_TRUE(rebuilt.wait(patience.count()));
 
     EXPECT_EQ(idsOf(channels().getChannelsList()), "2.1 7 7.2 7.10 13.1");
     EXPECT_EQ(idsOf(channels().getFilteredChannelsList()), "7 7.2 7.10 13.1");

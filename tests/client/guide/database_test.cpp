@@ -180,7 +180,7 @@ TEST_F(Database, AnImageReplacesTheGuideOnlyWhenItIsOne)
 
     QSignalSpy newData(client().liveTvServerCommAgent(), &LiveTvServerComm::newData);
     client().liveTvServerCommAgent()->store(good, modified);
-    ASSERT_TRUE(newData.wait(20'000));
+    ASSERT_TRUE(newData.wait(patience.count()));
     EXPECT_EQ(everything(), "New");
     EXPECT_EQ(client().localSettings()->epgLastModified(), modified);
     EXPECT_FALSE(add("7.1", "10:00", "11:00", "Duplicate"));
@@ -278,7 +278,7 @@ TEST(DatabaseFile, AFullDiskAndALockAreWaitedOut)
         std::shared_ptr<void> obstacle = obstruct();
         EXPECT_FALSE(addOne(1'900'000'060));
         EXPECT_EQ(LiveTvDatabase::instance()->lastEnd(), std::nullopt);
-        EXPECT_TRUE(Worker::waitUntilAllIdle(20s));
+        EXPECT_TRUE(Worker::waitUntilAllIdle(patience));
         obstacle.reset();
         EXPECT_TRUE(LiveTvDatabase::instance()->addProgram("7.1", 1'900'000'060, 60, 1, "", "", ""));
         EXPECT_EQ(sql(path, {"SELECT count(*) FROM events"}), isNew ? "1" : "2");

@@ -20,7 +20,7 @@ protected:
     {
         qputenv("TZ", "America/New_York");
         client().deviceSettings()->loadFromLocalFile();
-        EXPECT_TRUE(Worker::waitUntilAllIdle(20s)); // The guide is cleaned up by the real clock.
+        EXPECT_TRUE(Worker::waitUntilAllIdle(patience)); // The guide is cleaned up by the real clock.
         setChannels({channel("23.1"), channel("7.1"), channel("9.1", true), channel("3.1")});
         setClock("10:17:23");
     }

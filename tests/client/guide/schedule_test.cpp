@@ -80,7 +80,7 @@ TEST_F(Schedule, ABurstOfNewRowsIsOneChange)
     add("7.1", "10:00", "11:00", "A");
     for (int i = 0; i < 100; ++i)
         announce();
-    ASSERT_TRUE(changes.wait(20'000));
+    ASSERT_TRUE(changes.wait(patience.count()));
     runFor(300ms);
     EXPECT_EQ(changes.size(), 1);
     EXPECT_EQ(schedule.horizon(), at("11:00"));

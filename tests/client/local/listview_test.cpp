@@ -57,7 +57,7 @@ TEST_F(Browser, AListOfTenThousandIsScrolledWhileOtherFoldersLoad)
     scroll();
 
     media.chdirParent();
-    ASSERT_TRUE(listed.wait());
+    ASSERT_TRUE(listed.wait(patience.count()));
     EXPECT_EQ(nameAt(0), "c.mp4");
     EXPECT_FALSE(shown);
 }

@@ -32,7 +32,7 @@ TEST_F(Browser, ListsFoldersAndPlayableFilesByName)
     EXPECT_EQ(entry("b.ts")->mountPoint, "/media/usb1");
 
     media.chdirParent();
-    ASSERT_TRUE(listed.wait());
+    ASSERT_TRUE(listed.wait(patience.count()));
     EXPECT_EQ(media.nameFilters(), "*.mp3  F*");
     EXPECT_EQ(names(), "Gamma.MP3 films.txt");
     media.chdirParent();
@@ -125,7 +125,7 @@ TEST_F(Browser, HearsOnlyCancelAndRootWhileItReads)
         EXPECT_EQ(names(), "usb1 usb10");
         media.chdir(second);
     }
-    ASSERT_TRUE(listed.wait());
+    ASSERT_TRUE(listed.wait(patience.count()));
     EXPECT_EQ(names(), "films.txt");
     EXPECT_EQ(listed.size(), 2);
 
@@ -144,7 +144,7 @@ TEST_F(Browser, OnlyItsOwnStickEndsTheVisit)
     EXPECT_EQ(failed.size(), 0);
 
     QDir("/media/usb10").removeRecursively();
-    ASSERT_TRUE(failed.wait());
+    ASSERT_TRUE(failed.wait(patience.count()));
     EXPECT_EQ(media.takeError(), LocalMedia::LocalMediaErrorDirectoryNoLongerAvailable);
     EXPECT_EQ(names(), "films.txt");
 
@@ -160,7 +160,7 @@ TEST_F(Browser, AStickPulledBeforeItIsReadLeavesTheRoot)
         const SlowDisk slow;
         media.chdir(entry("usb1"));
         QDir("/media/usb1").removeRecursively();
-        ASSERT_TRUE(failed.wait());
+        ASSERT_TRUE(failed.wait(patience.count()));
         EXPECT_EQ(media.takeError(), LocalMedia::LocalMediaErrorDirectoryNoLongerAvailable);
         media.chdirParent();
     }
@@ -212,7 +212,7 @@ TEST_F(Browser, ShortcutsSurviveARestartEvenWithOneName)
                            "shortcut films.txt USB:///media/usb10/films.txt /media/usb10/films.txt"));
 
     media.gotoShortcut("USB:///media/usb10/films.txt", "/media/usb10/films.txt", "Films");
-    ASSERT_TRUE(listed.wait());
+    ASSERT_TRUE(listed.wait(patience.count()));
     EXPECT_EQ(entry("c.mp4")->pathLabel, "Films/c.mp4");
     EXPECT_EQ(entry("c.mp4")->virtualUrl, "USB:///media/usb10/films.txt/c.mp4");
 }
@@ -223,7 +223,7 @@ TEST_F(Browser, AnUnknownServerIsAskedSixTimesAndDoesNotAffectUsbEntries)
     const LocalSourcePtr song = entry("Gamma.MP3")->shared_from_this();
     LogCapture log;
     media.gotoShortcut("DLNA://uuid:AB-12/64$1", "NAS/Music", "Music");
-    ASSERT_TRUE(failed.wait(20'000));
+    ASSERT_TRUE(failed.wait(patience.count()));
     EXPECT_EQ(media.takeError(), LocalMedia::LocalMediaErrorDirectoryNotExist);
     EXPECT_EQ(log.count("invalid uuid"), 6);
 

@@ -17,7 +17,7 @@ protected:
     ~ServerWSTest() override
     {
         channel.reset();
-        EXPECT_TRUE(thread.wait(20000));
+        EXPECT_TRUE(thread.wait(patience.count()));
     }
 
     void push(const QByteArray &message)

@@ -18,7 +18,7 @@ TEST(NullNetworkManager, ComesUpByItselfOnceSetUpHasReachedTheNetwork)
     NullNetworkManager late(*client().localSettings());
     QSignalSpy earlyUp(&early, &NetworkManager::networkUp), lateUp(&late, &NetworkManager::networkUp);
 
-    ASSERT_TRUE(lateUp.wait(20000));
+    ASSERT_TRUE(lateUp.wait(patience.count()));
     EXPECT_EQ(earlyUp.size(), 0);
 
     QQmlEngine engine;
@@ -27,7 +27,7 @@ TEST(NullNetworkManager, ComesUpByItselfOnceSetUpHasReachedTheNetwork)
     EXPECT_EQ(
         engine.evaluate(R"(manager.setNetworkConfig(0, 0, "", "", "", "", "home", "key", 5))").toVariant(),
         true);
-    EXPECT_TRUE(earlyUp.wait(20000));
+    EXPECT_TRUE(earlyUp.wait(patience.count()));
 }
 
 TEST(NullNetworkManager, ListsTheStrongestFirstAndEqualsByNameDescending)

@@ -34,7 +34,7 @@ protected:
         maker.answer("/list", response);
         maker.redirect("/", "/list");
         model.awaitListing(client().serverCommAgent()->get(maker.url(), false));
-        EXPECT_TRUE(finished.wait(20'000));
+        EXPECT_TRUE(finished.wait(patience.count()));
         EXPECT_FALSE(model.isLoading());
         return finished.value(0).value(0).toBool();
     }

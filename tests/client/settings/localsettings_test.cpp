@@ -28,7 +28,7 @@ TEST(LocalSettings, FirstSaveWritesAllDefaultsTwiceForTheOwnerOnly)
     QSignalSpy saved(&settings, &LocalSettings::saved);
     settings.setResolution(LocalSettings::R1080P_5997);
     settings.save();
-    ASSERT_TRUE(saved.wait());
+    ASSERT_TRUE(saved.wait(patience.count()));
 
     json::Value expected = parsed(R"({"ftuInitialState":0, "metaVersion":1, "country":225, "language":31,
         "resolution":1, "userName":"", "userPassword":"", "wsUrl":"", "zuvadAREnabled":true,

@@ -173,7 +173,7 @@ TEST(UserProfile, ChangesServicesAndShowsAndAnnouncesThemAtTheNextLoad)
 
     QSignalSpy loaded(&profile, &UserProfile::finishLoad);
     profile.load(false);
-    ASSERT_TRUE(loaded.wait());
+    ASSERT_TRUE(loaded.wait(patience.count()));
     EXPECT_EQ(changes.take(), "fullName favoriteShows services settings");
     EXPECT_FALSE(log.contains("Lovelace"));
 }

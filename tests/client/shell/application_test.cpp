@@ -137,18 +137,18 @@ TEST_F(StagedLoading, FindsThePushChannelAndReportsTheLastRebootOnce)
 
     m_maker.answer(endpoint, {200, "[]"});
     connector->connectToServersAddress();
-    ASSERT_TRUE(unconnected.wait(20000));
+    ASSERT_TRUE(unconnected.wait(patience.count()));
     EXPECT_FALSE(connector->isConnecting());
 
     m_maker.answer(endpoint, {200, R"({"ws_url": "ws://push.example/?token=secret"})"});
     connector->connectToServersAddress();
-    ASSERT_TRUE(connected.wait(20000));
+    ASSERT_TRUE(connected.wait(patience.count()));
     EXPECT_TRUE(log.contains("RmaButton"));
     EXPECT_FALSE(QFile::exists("/.velmo/last_reboot"));
 
     writeFile("/.velmo/last_reboot", "3");
     connector->connectToServersAddress();
-    ASSERT_TRUE(connected.wait(20000));
+    ASSERT_TRUE(connected.wait(patience.count()));
     EXPECT_EQ(m_maker.count(endpoint), 2);
     EXPECT_TRUE(QFile::exists("/.velmo/last_reboot"));
     EXPECT_FALSE(log.contains("secret"));

@@ -331,7 +331,7 @@ TEST(MainWindow, RunsTheScreenSaverWhileNobodyWatches)
 
     // The key that wakes the box does nothing else.
     saverTimer->start(1);
-    ASSERT_TRUE(started.wait());
+    ASSERT_TRUE(started.wait(patience.count()));
     EXPECT_TRUE(pictureOff());
     window->setIdleTime(5);
     press(Qt::Key_Up);

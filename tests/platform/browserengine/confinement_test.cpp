@@ -96,11 +96,17 @@ TEST(Files, ThoseOfAnAppThatDoesNotComeStayClosed)
     writeFile("/tmp/app-other/index.html", "");
     writeFile("/tmp/app-other/secret.txt", "text");
     WebHost host;
-    host.show(readers);
-    host.handler = [&](const WebHost::Event &event) {
-        return event.kind == GOGI_EVENT_LOADING_STARTED ? op_stop(host.window) : GOGI_OK;
+    const auto staysWhenTheNextIsStopped = [&] {
+        host.handler = {};
+        host.show(readers);
+        host.handler = [&](const WebHost::Event &event) {
+            return event.kind == GOGI_EVENT_LOADING_STARTED ? op_stop(host.window) : GOGI_OK;
+        };
+        EXPECT_EQ(host.open("/tmp/app-other/index.html"), GOGI_LOAD_STOPPED);
+        return host.evaluate("typeof ways") == "object";
     };
-    ASSERT_EQ(host.open("/tmp/app-other/index.html"), GOGI_LOAD_STOPPED);
+    // On a busy machine the page may pass for one that hangs, and is ended.
+    ASSERT_TRUE(waitUntil(staysWhenTheNextIsStopped));
     EXPECT_EQ(host.evaluate("orNothing(ways.fetch('../app-other/secret.txt'))"), "nothing");
     EXPECT_EQ(host.evaluate("orNothing(ways.fetch('own.txt'))"), "text");
 }

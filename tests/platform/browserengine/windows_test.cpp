@@ -100,6 +100,7 @@ TEST(Input, ThePointerClicksTypesAndScrolls)
     for (int key : {int('n'), 0xF1, int(GOGI_KEY_SUBTRACT), 0x20AC})
         host.press(key);
     EXPECT_TRUE(host.waitFor("field.value === 'nñ-€'"));
+    ASSERT_TRUE(host.waitForPixel(500, 300, 0xffffffff)); // What has not been drawn can't be scrolled.
     gogi_wheel_evt(GOGI_MOUSE_WHEEL, 500, 300, +1, 0, host.screen);
     EXPECT_TRUE(host.waitFor("scrollY > 0"));
 }
@@ -189,7 +190,9 @@ TEST(Loading, HistoryIconViewportZoomAndUserAgent)
         host.take(GOGI_EVENT_LOADING_FINISHED);
         EXPECT_EQ(host.evaluate("location.pathname"), path);
     }
-    host.press(GOGI_KEY_ENTER); // A link for a new window opens in this one.
+    // A link for a new window opens in this one.
+    ASSERT_TRUE(host.waitFor("document.activeElement.localName === 'a'"));
+    host.press(GOGI_KEY_ENTER);
     host.take(GOGI_EVENT_LOADING_FINISHED);
     EXPECT_EQ(host.evaluate("location.pathname"), "/one");
 }
@@ -207,6 +210,7 @@ TEST(Loading, AFailureShowsAPageInTheUsersLanguageThatCanTryAgainOrLeave)
 
     WebServer site(QUrl("http://127.0.0.1:8099"));
     site.answer("/", {200, "<title>back</title>", {"Content-Type: text/html"}});
+    ASSERT_TRUE(host.waitFor("document.activeElement.localName === 'button'"));
     host.press(GOGI_KEY_ENTER);
     EXPECT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_DONE);
     EXPECT_EQ(host.evaluate("[document.title, navigator.language]"), "back,es");

@@ -14,7 +14,7 @@ public:
 
     bool send(const QByteArray &path, const QByteArray &bytes) const;
     /// The next datagram; null when none comes in time.
-    QByteArray receive(std::chrono::milliseconds limit = 20s) const;
+    QByteArray receive(std::chrono::milliseconds limit = patience) const;
 
 private:
     const int m_socket;

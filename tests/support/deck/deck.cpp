@@ -158,7 +158,7 @@ int Deck::position() const
 int Deck::waitForPts() const
 {
     // In short steps, since benchmarks time it.
-    for (const auto limit = std::chrono::steady_clock::now() + 20s;
+    for (const auto limit = std::chrono::steady_clock::now() + patience;
          std::chrono::steady_clock::now() < limit;) {
         if (const uint32_t pts = videoTrack.codec ? videoStatus().pts : audioStatus().pts)
             return int32_t(pts - NEXUS_PLAYBACK_FIRST_PTS) / 45;

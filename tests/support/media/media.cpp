@@ -159,7 +159,7 @@ Sound listen(std::chrono::milliseconds time)
 {
     Recorder recorder;
     const qint64 size = wavHeaderSize + 4 * Sound::rate * time.count() / 1000;
-    EXPECT_TRUE(waitUntil([=] { return QFileInfo(recordingPath).size() >= size; }, time + 20s));
+    EXPECT_TRUE(waitUntil([=] { return QFileInfo(recordingPath).size() >= size; }, time + patience));
     return recorder.stop();
 }
 

@@ -138,8 +138,10 @@ testing::AssertionResult WebHost::waitFor(const QString &condition)
 
 WebHost::Event WebHost::take(int kind)
 {
-    if (!waitUntil([&] { return count(kind) > 0; }, 40s))
+    if (!waitUntil([&] { return count(kind) > 0; })) {
+        ADD_FAILURE() << "no event of the kind " << kind;
         return {};
+    }
     const auto found =
         std::find_if(events.begin(), events.end(), [&](const Event &event) { return event.kind == kind; });
     return events.takeAt(int(found - events.begin()));

@@ -36,7 +36,7 @@ protected:
 
     bool findsOnly(const QString &name)
     {
-        return waitUntil([&] { return names() == QStringList{name}; }, 60s);
+        return waitUntil([&] { return names() == QStringList{name}; });
     }
 
     void switchOn(const QString &script)

@@ -148,7 +148,7 @@ TEST_F(Apps, AreWholeOrGoneAfterAPowerCutInAnyStep)
     };
     const auto cutsWhen = [&](const std::function<bool()> &moment) {
         const auto orDone = [&] { return moment() || logged("showing apps/AppPage")(); };
-        ASSERT_TRUE(waitUntil(orDone, 60s));
+        ASSERT_TRUE(waitUntil(orDone));
         viewer.client().signal(SIGKILL);
         viewer.client().waitForExit();
         if (QFile::exists(folder)) {
@@ -160,12 +160,12 @@ TEST_F(Apps, AreWholeOrGoneAfterAPowerCutInAnyStep)
     cutsWhen(logged("Start downloading"));
     cutsWhen(logged("application downloaded"));
     cutsWhen([] { return QFile::exists("/.velmo/apps/.many.draft/data"); });
-    ASSERT_TRUE(waitUntil(logged("showing apps/AppPage"), 60s));
+    ASSERT_TRUE(waitUntil(logged("showing apps/AppPage")));
 
     packApp("many", "2.0", files);
     viewer.restartClient();
     cutsWhen(logged("Uninstalling app"));
-    ASSERT_TRUE(waitUntil(logged("showing apps/AppPage"), 60s));
+    ASSERT_TRUE(waitUntil(logged("showing apps/AppPage")));
     EXPECT_TRUE(readFile(folder + "/descriptor.xml").contains("2.0"));
     EXPECT_TRUE(waitUntil([] { return !namesIn("/.velmo/apps").contains("draft"); }));
 }

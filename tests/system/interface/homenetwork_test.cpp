@@ -121,8 +121,8 @@ TEST_F(HomeNetwork, TheLastOfTwoControllersWinsAndLearnsTheOutcome)
     writeFile("/tmp/commands", commands);
     Program one({"perl", "/opt/velmo/tests/control-point", "/tmp/commands"});
     Program other({"perl", "/opt/velmo/tests/control-point", "/tmp/commands"});
-    EXPECT_EQ(one.waitForExit(60s), 0);
-    EXPECT_EQ(other.waitForExit(60s), 0);
+    EXPECT_EQ(one.waitForExit(), 0);
+    EXPECT_EQ(other.waitForExit(), 0);
 
     send(web.url("/film.mp4"), "<DIDL-Lite><item><dc:title>Tom & Jerry</item>");
     EXPECT_TRUE(waitForTransportState("PLAYING"));

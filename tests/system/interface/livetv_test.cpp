@@ -181,7 +181,7 @@ protected:
 TEST_F(ParentalLimit, AProgrammeAboveItNeedsThePinEachTime)
 {
     Viewer viewer;
-    ASSERT_TRUE(waitUntil([] { return bool(showsNotice()); }, 60s));
+    ASSERT_TRUE(waitUntil([] { return bool(showsNotice()); }));
     ASSERT_TRUE(media::waitForTone(0));
     tv::press("Up");
     ASSERT_TRUE(plays(yellow));
@@ -233,7 +233,7 @@ TEST_F(ParentalLimit, HoldsWhenTheBoxHasLostItsClockAndTheStationTellsTheTime)
 TEST_F(ParentalLimit, HoldsWhenTheLockedChannelIsHidden)
 {
     Viewer viewer;
-    ASSERT_TRUE(waitUntil([] { return bool(showsNotice()); }, 60s));
+    ASSERT_TRUE(waitUntil([] { return bool(showsNotice()); }));
     ASSERT_TRUE(viewer.walks({{"Right", "Picker"},
                               {"[Edit channels] Select", "Keyboard"},
                               {"Up Up Up Up Select", "livetv/EditChannelsPage"}}));

@@ -183,7 +183,7 @@ TEST(Settings, ChangesSurviveARestartWithoutANetwork)
 TEST(Settings, AnUnconfirmedResolutionIsTakenBackAndNotSaved)
 {
     const auto showsLines = [](int lines) {
-        return waitUntil([=] { return tv::screenshot().height() == lines; }, 40s);
+        return waitUntil([=] { return tv::screenshot().height() == lines; });
     };
     Viewer::skipSetup();
     Viewer viewer;

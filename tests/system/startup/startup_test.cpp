@@ -20,7 +20,7 @@ protected:
     }
     static bool runsAnew(const QString &program, const QString &oldPid = {})
     {
-        return waitUntil([&] { return !QStringList{"", oldPid}.contains(pidOf(program)); }, 60s);
+        return waitUntil([&] { return !QStringList{"", oldPid}.contains(pidOf(program)); });
     }
 };
 

@@ -32,7 +32,7 @@ TEST(Edta, ListsAnAdapterTunesItsStreamAndForgetsItWhenItLeaves)
     QSignalSpy messages(&edta, &Edta::edtaInfo);
     const auto tune = [&](const QString &channel) {
         edta.tuneToChannel(channel);
-        return messages.wait(20'000) ? messages.last()[0].toString() : "no reply";
+        return messages.wait(patience.count()) ? messages.last()[0].toString() : "no reply";
     };
     EXPECT_EQ(tune("3"), "EDTA device not registered");
     EXPECT_FALSE(edta.getCurrentConnectionIDs());

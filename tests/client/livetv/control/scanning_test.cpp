@@ -13,7 +13,7 @@ protected:
     /// The states announced since the last call, up to this one.
     QList<int> statesUntil(int last)
     {
-        EXPECT_TRUE(waitUntil([&] { return !states.isEmpty() && states.last().first() == last; }, 60s));
+        EXPECT_TRUE(waitUntil([&] { return !states.isEmpty() && states.last().first() == last; }));
         QList<int> heard;
         while (!states.isEmpty())
             heard << states.takeFirst().first().toInt();

@@ -241,7 +241,7 @@ TEST_F(Tuning, TheSecondTunerCanTakeThePicture)
     QSignalSpy changes(&tv(), &LiveTV::playingTunerChanged);
     tv().initTunersStatus();
     tv().setVirtualChannel(blue.id, 1);
-    ASSERT_TRUE(changes.wait(20'000));
+    ASSERT_TRUE(changes.wait(patience.count()));
     ASSERT_TRUE(plays(blue));
     EXPECT_EQ(tv().getPlayingTuner(), tv().getTuner(1));
     tv().setVirtualChannel(green.id);
@@ -254,7 +254,7 @@ TEST_F(Tuning, WithoutItsAdapterTheBoxSaysSoAndTunesNoBuiltInTuner)
                    {"channels", QVariantList{QVariantMap{{"virtual_channel_id", "7"}, {"frequency", 0}}}}});
     QSignalSpy errors(&tv(), &LiveTV::errorChanged);
     switchOn();
-    ASSERT_TRUE(errors.wait(20'000));
+    ASSERT_TRUE(errors.wait(patience.count()));
     EXPECT_EQ(tv().error(), LiveTVError::EdtaDeviceMissing);
     EXPECT_EQ(tv().getPlayingTuner(), tv().getTuner(2));
     EXPECT_FALSE(player().isLivetv());
