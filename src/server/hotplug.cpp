@@ -17,10 +17,9 @@ namespace velmo {
 
 namespace {
 
-/// Guards the four below: the start-up handles a hot-plug on the main thread too.
+/// Guards the three below: the start-up handles a hot-plug on the main thread too.
 std::mutex hotplugMutex;
-bool lastHdmiConnectedStatus = false;
-bool lastHdmiRxPoweredStatus = false;
+NEXUS_HdmiOutputStatus lastSink;
 /// Until a television comes that can be read and takes HDMI.
 bool muted = false;
 bool unplugged = false;
@@ -79,18 +78,18 @@ void hdmiHotplugCallback(void *context, int)
     if (muted && sink.connected)
         hdmiMute(hdmi, false);
 
-    if (sink.connected == lastHdmiConnectedStatus && sink.rxPowered == lastHdmiRxPoweredStatus) {
+    const NEXUS_HdmiOutputStatus last = std::exchange(lastSink, sink);
+    if (sink.connected == last.connected && sink.rxPowered == last.rxPowered) {
         wqLog(LOG_TRACE, "Nothing changed in HDMI state. Taking a detour.");
     } else if (sink.connected) {
         logSink(hdmi, sink);
         configureHdmiAudio();
     }
-    lastHdmiConnectedStatus = sink.connected;
-    lastHdmiRxPoweredStatus = sink.rxPowered;
 
     setResolution(std::nullopt, std::nullopt);
-    // The 3D was meant for the last television.
-    if (std::exchange(unplugged, !sink.connected) && sink.connected && !shows3d(sink))
+    // The 3D was meant for the last television. A receiver switches to another without unplugging the box.
+    const bool another = std::exchange(unplugged, !sink.connected) || shows3d(last);
+    if (another && sink.connected && !shows3d(sink))
         setResolution(std::nullopt, NEXUS_VideoOrientation_e2D);
     tellClient();
     BKNI_SetEvent(g_HdmiGraceEvent);

@@ -65,8 +65,11 @@ TEST(DisplayMode, FallsBackToWhatTheTelevisionShows)
 
 TEST(DisplayMode, WhatOneTelevisionLacksComesBackWithTheNextButNo3D)
 {
-    Server server;
+    Server server({}, {"BOARD_SETUP=hdmi 3d lr"});
     ASSERT_TRUE(setResolution("1080p"));
+    ASSERT_TRUE(set3d("lr"));
+    tv::command("hdmi 3d none");
+    EXPECT_TRUE(tv::waitForState("3d", "2d"));
     ASSERT_TRUE(set3d("lr"));
     tv::command("hdmi off");
     ASSERT_TRUE(server.waitForOutput("connected no"));
