@@ -101,6 +101,16 @@ TvAnswer saveScreenshot(const std::string &path)
     return {};
 }
 
+/// A television that is being switched on has its board a moment later.
+void waitForBoard()
+{
+    for (int tries = 0; tries < 50 && !tvCommand("state").ok; ++tries) {
+        if (tries == 0)
+            std::cerr << "tvctl: waiting for the television\n";
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    }
+}
+
 TvAnswer steerSurroundings(const std::vector<std::string> &words)
 {
     try {
@@ -115,6 +125,7 @@ TvAnswer execute(const std::vector<std::string> &words)
 {
     if (words[0] == "air" || words[0] == "cable" || words[0] == "wifi")
         return steerSurroundings(words);
+    waitForBoard();
     if (words[0] == "screenshot")
         return words.size() == 2 ? saveScreenshot(words[1])
                                  : TvAnswer{false, "screenshot takes a file's name"};

@@ -19,6 +19,14 @@ TEST(Tvctl, SavesWhatTheTelevisionShows)
     EXPECT_THAT(run({"tvctl", "state"}).output.toStdString(), testing::HasSubstr(R"("mode": "720p")"));
 }
 
+TEST(Tvctl, WaitsForATelevisionThatIsBeingSwitchedOn)
+{
+    Program early({"tvctl", "state"});
+    ASSERT_TRUE(early.waitForOutput("waiting"));
+    const Host host;
+    EXPECT_EQ(early.waitForExit(), 0);
+}
+
 TEST(Tvctl, AWrongCommandSaysSoAndChangesNothing)
 {
     const Host host;
