@@ -22,7 +22,7 @@ QString current3dMode()
 {
     QUdpSocket socket;
     socket.writeDatagram(R"({"action":"get_current_3d_mode"})", QHostAddress::LocalHost, 15900);
-    if (!socket.waitForReadyRead(60000))
+    if (!socket.waitForReadyRead(10000))
         return "2d";
     return QJsonDocument::fromJson(socket.receiveDatagram().data().constData())["mode"].toString("2d");
 }
