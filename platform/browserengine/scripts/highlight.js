@@ -26,6 +26,21 @@
         });
     }, true);
 
+    // WebKit's arrows stay in a text field for good, unless nothing can be written there.
+    function leadsOut({ localName, type, value, selectionStart, selectionEnd }, key) {
+        if (localName === 'input' && (key === 'ArrowUp' || key === 'ArrowDown'))
+            return type !== 'number';
+        return key === 'ArrowUp' || key === 'ArrowLeft' ? !selectionStart : (selectionEnd ?? value.length) === value.length;
+    }
+    host.listen(window, 'keydown', event => {
+        const field = highlighted();
+        if (!directions[event.key] || !event.isTrusted || event.defaultPrevented ||
+            !field?.matches('input:read-write, textarea:read-write') || !leadsOut(field, event.key))
+            return;
+        field.readOnly = true;
+        host.later(() => { field.readOnly = false; });
+    });
+
     host.on('highlight.clear', () => highlighted()?.blur());
 
     host.on('highlight.next', (direction, x, y) => {
