@@ -26,19 +26,22 @@
         });
     }, true);
 
-    // WebKit's arrows stay in a text field for good, unless nothing can be written there.
+    // WebKit's arrows never leave a text field or a slider, unless it is locked.
     function leadsOut({ localName, type, value, selectionStart, selectionEnd }, key) {
         if (localName === 'input' && (key === 'ArrowUp' || key === 'ArrowDown'))
             return type !== 'number';
+        if (type === 'range')
+            return false;
         return key === 'ArrowUp' || key === 'ArrowLeft' ? !selectionStart : (selectionEnd ?? value.length) === value.length;
     }
     host.listen(window, 'keydown', event => {
         const field = highlighted();
         if (!directions[event.key] || !event.isTrusted || event.defaultPrevented ||
-            !field?.matches('input:read-write, textarea:read-write') || !leadsOut(field, event.key))
+            !field?.matches('input:read-write, input[type=range], textarea:read-write') || !leadsOut(field, event.key))
             return;
-        field.readOnly = true;
-        host.later(() => { field.readOnly = false; });
+        const lock = field.type === 'range' ? 'disabled' : 'readOnly';
+        field[lock] = true;
+        host.later(() => { field[lock] = false; });
     });
 
     host.on('highlight.clear', () => highlighted()?.blur());

@@ -130,16 +130,19 @@ TEST(Highlight, FollowsTheArrowsAndLeavesAtTheEdge)
     EXPECT_TRUE(host.waitForPixel(550, 150, 0xffffffff));
 }
 
-TEST(Highlight, LeavesATextFieldWhereItsTextEnds)
+TEST(Highlight, LeavesTextFieldsAndSliders)
 {
     WebHost host;
-    host.show("<input id=field value=ab> <a id=right href=#>right</a><p><a id=below href=#>below</a>"
+    host.show("<input id=field value=ab> <a id=right href=#>right</a><p><input id=slider type=range>"
+              "<p><a id=below href=#>below</a>"
               "<script>field.focus(); field.setSelectionRange(1, 1)</script>");
     const std::pair<int, const char *> steps[] = {
         {GOGI_KEY_RIGHT, "document.activeElement === field && field.selectionStart === 2"},
         {GOGI_KEY_RIGHT, "document.activeElement === right"},
         {GOGI_KEY_LEFT, "document.activeElement === field && !field.readOnly"},
-        {GOGI_KEY_DOWN, "document.activeElement === below"},
+        {GOGI_KEY_DOWN, "document.activeElement === slider"},
+        {GOGI_KEY_RIGHT, "document.activeElement === slider && slider.value === '51'"},
+        {GOGI_KEY_DOWN, "document.activeElement === below && !slider.disabled"},
     };
     for (const auto &[key, expected] : steps) {
         host.press(key);
