@@ -10,6 +10,9 @@
     const differs = (values, before) => values.some((value, i) => value !== before[i]);
     const isChange = ({ type, target, attributeName, oldValue }) =>
         type === 'childList' || oldValue !== (type === 'attributes' ? target.getAttribute(attributeName) : target.data);
+    /// Clocks only write, and animations only style.
+    const isStep = ({ type, attributeName, addedNodes, removedNodes }) => type === 'attributes' ?
+        attributeName === 'class' : [...addedNodes, ...removedNodes].some(node => node.nodeType === Node.ELEMENT_NODE);
 
     /// Of the document and of the web components in it.
     const findRoots = (root = document) => [root, ...[...root.querySelectorAll('*')].flatMap(
@@ -29,12 +32,15 @@
         const placeBefore = place();
         const focusBefore = focus();
         const film = !isAllCanvas() && findLarge('video');
-        // What changes before the next timer is the key's doing; later it may be a clock.
+        // What changes before the next timer is the key's doing. Some frameworks take a little longer.
         let changed = false;
-        const observer = new MutationObserver(changes => changed ||= changes.some(isChange));
+        let isLate = false;
+        const observer = new MutationObserver(changes => changed ||= changes.some(
+            change => isChange(change) && (!isLate || isStep(change))));
         for (const root of roots)
             observer.observe(root, { subtree: true, childList: true, attributeOldValue: true, characterDataOldValue: true });
-        host.later(() => observer.disconnect());
+        host.later(() => { isLate = true; });
+        host.later(() => observer.disconnect(), host.timeToAnswerMs);
 
         return () => {
             if (differs(place(), placeBefore))

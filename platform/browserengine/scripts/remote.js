@@ -3,7 +3,7 @@
     'use strict';
     const now = performance.now.bind(performance);
     /// A page may answer a key a little later, as frameworks do: since it went down, and since it was up.
-    const timeToAnswerMs = 100;
+    const timeToAnswerMs = host.timeToAnswerMs = 100;
     const timeAfterwardsMs = 30;
 
     /// What pages see of those that WebKit knows by no other name than their `code`.

@@ -101,7 +101,7 @@ TEST_F(AppBrowser, BackLeadsOutOfWhatThePageDoesNotCloseItself)
     web.answer("/", {200, "<body bgcolor=red><a href=/film autofocus>Film</a>", {"Content-Type: text/html"}});
     // Each page is green only some time after the key, when it is still there.
     for (const char *ownMenu : {
-             "onkeydown = () => { document.body.id = 'closed';"
+             "onkeydown = () => { setTimeout(() => { document.body.className = 'closed' }, 20);"
              "  setTimeout(() => { document.bgColor = 'lime' }, 300) }",
              "onkeyup = event => { if (event.key === 'Escape' && document.bgColor === 'blue') {"
              "  event.stopImmediatePropagation(); setTimeout(() => { document.bgColor = 'lime' }, 300) } }",
