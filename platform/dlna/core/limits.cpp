@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <fcntl.h>
+#include <linux/tcp.h>
 #include <map>
+#include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -22,8 +24,12 @@ constexpr goffset maxRefusedSize = 8 << 20;
 /// A body's, each of which costs a hundred bytes. They are packets, unless the sender cuts it smaller.
 constexpr int maxPieces = 4000;
 constexpr goffset maxAnswerSize = 8 << 20;
+/// As a tree it takes fifty times as much.
+constexpr goffset maxDescriptionSize = 1 << 19;
+constexpr auto maxDescriptionTime = 10s;
 /// A session doesn't tell of each piece of an answer.
-constexpr auto measuringPeriod = 20ms;
+constexpr auto measuringPeriod = 5ms;
+constexpr char tooLongKey[] = "too long";
 
 /// The server doesn't know the sockets that Door lets in.
 constexpr char socketKey[] = "socket";
@@ -60,22 +66,48 @@ void onRequest(gpointer maxBodySize, SoupServerMessage *message)
                           new Intake{GPOINTER_TO_SIZE(maxBodySize)}, destroy, G_CONNECT_SWAPPED);
 }
 
-void measure(SoupMessage *message, GSocket *socket)
+/// Of everything that has come over a connection, headers too.
+goffset bytesReceived(GSocket *socket)
 {
-    if (exceedsLimit(message))
-        g_socket_shutdown(socket, true, true, nullptr);
+    tcp_info info{};
+    socklen_t size = sizeof info;
+    getsockopt(g_socket_get_fd(socket), IPPROTO_TCP, TCP_INFO, &info, &size);
+    return goffset(info.tcpi_bytes_received);
+}
+
+/// One on its way.
+struct Answer {
+    static void measure(const Answer *self, SoupMessage *message);
+    static void onFinished(Answer *self, SoupMessage *) { self->measuring = {}; }
+
+    const Ref<GSocket> socket;
+    const gint64 start = g_get_monotonic_time();
+    Source measuring = {};
+};
+
+void Answer::measure(const Answer *self, SoupMessage *message)
+{
+    // How long it waits for a call, the caller decides.
+    const bool isCall = g_str_equal(soup_message_get_method(message), "POST");
+    const bool isTooLong = bytesReceived(self->socket.get()) > (isCall ? maxAnswerSize : maxDescriptionSize);
+    const std::chrono::microseconds time(g_get_monotonic_time() - self->start);
+    if (isTooLong)
+        g_object_set_data(G_OBJECT(message), tooLongKey, message);
+    if (isTooLong || (!isCall && time > maxDescriptionTime))
+        g_socket_shutdown(self->socket.get(), true, true, nullptr);
 }
 
 void onNetworkEvent(SoupMessage *message, GSocketClientEvent event, GIOStream *connection)
 {
     if (event != G_SOCKET_CLIENT_CONNECTED)
         return;
-    const std::shared_ptr<GSocket> socket =
-        share(g_socket_connection_get_socket(G_SOCKET_CONNECTION(connection)));
-    auto *measuring = new Source(Source::every(measuringPeriod, [=] { measure(message, socket.get()); }));
-    const auto stop = [](Source *measuring, SoupMessage *) { *measuring = {}; };
-    const auto destroy = [](gpointer measuring, GClosure *) { delete static_cast<Source *>(measuring); };
-    g_signal_connect_data(message, "finished", G_CALLBACK(+stop), measuring, destroy, G_CONNECT_SWAPPED);
+    auto *answer = new Answer{share(g_socket_connection_get_socket(G_SOCKET_CONNECTION(connection)))};
+    answer->measuring = Source::every(measuringPeriod, [=] { Answer::measure(answer, message); });
+    const auto destroy = [](gpointer answer, GClosure *) { delete static_cast<Answer *>(answer); };
+    g_signal_connect_data(message, "finished", G_CALLBACK(Answer::onFinished), answer, destroy,
+                          G_CONNECT_SWAPPED);
+    // While these come, nothing else has a turn.
+    g_signal_connect_swapped(message, "got-informational", G_CALLBACK(Answer::measure), answer);
 }
 
 void onQueued(SoupSession *, SoupMessage *message)
@@ -163,6 +195,8 @@ void Door::makeRoom()
 void limitAnswers(SoupSession *session)
 {
     g_signal_connect(session, "request-queued", G_CALLBACK(onQueued), nullptr);
+    // Half a gigabyte fits into a packed answer that is within the limit.
+    soup_session_remove_feature_by_type(session, SOUP_TYPE_CONTENT_DECODER);
 }
 
 goffset receivedSize(SoupMessage *message)
@@ -173,7 +207,7 @@ goffset receivedSize(SoupMessage *message)
 
 bool exceedsLimit(SoupMessage *message)
 {
-    return receivedSize(message) > maxAnswerSize;
+    return g_object_get_data(G_OBJECT(message), tooLongKey);
 }
 
 } // namespace velmo::bdlna

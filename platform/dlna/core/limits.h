@@ -44,11 +44,11 @@ private:
     Source m_arrivals;
 };
 
-/// Hangs up on a server whose answer exceeds 8 MB.
+/// Hangs up on a peer whose answer to a call exceeds 8 MB, or to anything else 512 KB or 10 seconds.
 void limitAnswers(SoupSession *session);
 /// How much of a request's answer has come.
 goffset receivedSize(SoupMessage *message);
-/// Whether that has become of this request.
+/// Whether this request has ended since its answer was too long.
 bool exceedsLimit(SoupMessage *message);
 
 } // namespace velmo::bdlna

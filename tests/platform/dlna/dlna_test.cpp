@@ -11,6 +11,7 @@
 #include <QRegularExpression>
 
 #include <malloc.h>
+#include <sys/resource.h>
 
 #include <csignal>
 #include <ctime>
@@ -268,6 +269,22 @@ TEST_F(Player, HangsUpOnAServerThatNeverStopsTalking)
     });
     EXPECT_NE(aside([&] { return browse(); }), 0);
     EXPECT_LT(sent, plenty);
+}
+
+TEST_F(Player, ALongDescriptionCostsLittleAndHidesNoOtherServer)
+{
+    const auto peakMegabytes = [] {
+        rusage usage{};
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss >> 10;
+    };
+    const auto before = peakMegabytes();
+    FakeMediaServer talker;
+    talker.web.answer("/", {200, "<root>" + QByteArray("<a/>").repeated(2'000'000)});
+    ASSERT_TRUE(waitUntil([&] { return talker.web.count("/") > 0; }));
+    const MiniDlna other("/tmp");
+    ASSERT_TRUE(finds(MiniDlna::udn));
+    EXPECT_LT(peakMegabytes(), before + 150);
 }
 
 TEST_F(Player, AGoodbyeOrTheEndOfThePlayerReleasesWhoeverWaits)
