@@ -12,9 +12,8 @@
 namespace velmo::bdlna {
 
 /// Lets clients in to a server, for as long as it lives: 50 at a time. For the next, the address with most of
-/// them loses its oldest, so nobody can shut the others out. Each may ask one thing, and leaves after a
-/// silent minute. A body above `maxBodySize` is answered with 413 and not kept; an endless one isn't
-/// answered.
+/// them loses its oldest, so nobody can shut the others out. Each may ask one thing, and has a minute for it.
+/// A body above `maxBodySize` is answered with 413 and not kept; an endless one isn't answered.
 class Door {
 public:
     /// Takes the port over from the server, which must be listening.
@@ -26,6 +25,7 @@ private:
     struct Guest {
         std::string address;
         GSocket *socket;
+        Source deadline;
     };
     struct Guests {
         /// The oldest first.
