@@ -16,14 +16,28 @@ namespace {
 
 constexpr qint64 mostPoints = 50'000'000;
 constexpr qint64 mostBytes = 100 << 20;
+constexpr int mostBytesOfDrawing = 64 << 10;
 
-/// A drawing may hold pictures, whose size nobody would check.
+qint64 pointsOf(const QSize &size)
+{
+    return qint64(size.width()) * size.height();
+}
+
+/// A drawing may hold pictures, whose size nobody would check, and so many strokes that it is never finished.
 bool isPlainDrawing(const QByteArray &bytes)
 {
+    if (bytes.size() > mostBytesOfDrawing)
+        return false;
     QXmlStreamReader xml(bytes);
     while (!xml.atEnd()) {
-        if (xml.readNext() == QXmlStreamReader::StartElement && xml.name() == QLatin1String("image"))
+        if (xml.readNext() != QXmlStreamReader::StartElement)
+            continue;
+        if (xml.name() == "image" || xml.name() == "use" || xml.name() == "style")
             return false;
+        for (const QXmlStreamAttribute &attribute : xml.attributes()) {
+            if ((attribute.name() + attribute.value()).contains(QLatin1String("dasharray")))
+                return false;
+        }
     }
     return !xml.hasError();
 }
@@ -87,7 +101,7 @@ private:
         const QSize size = reader.size();
         if (size.isEmpty() || (reader.format() == "svg" && !isPlainDrawing(bytes)))
             m_error = "Not a picture that can be shown";
-        else if (qint64(size.width()) * size.height() > mostPoints)
+        else if (pointsOf(size) > mostPoints)
             m_error =
                 QString("A picture of %1 x %2 points is too large").arg(size.width()).arg(size.height());
         else
@@ -97,9 +111,10 @@ private:
     void read(QImageReader &reader, const QSize &size)
     {
         reader.setAutoTransform(m_options.autoTransform() == QQuickImageProviderOptions::ApplyTransform);
+        // One that is long and thin would grow beyond all bounds to fill a frame.
         const QSize scaled =
             QQuickImageProviderWithOptions::loadSize(size, m_requestedSize, reader.format(), m_options);
-        if (scaled.isValid())
+        if (scaled.isValid() && pointsOf(scaled) <= mostPoints)
             reader.setScaledSize(scaled);
         if (!reader.read(&m_image))
             m_error = reader.errorString();

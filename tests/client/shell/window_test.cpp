@@ -270,6 +270,7 @@ TEST(View, ShowsTheLargestPhotosAndRefusesWhatWouldFillTheMemory)
         {"bomb in a drawing.svg",
          drawing("<image xlink:href='data:image/png;base64," + drawn(12000, 12000, "png").toBase64() + "'/>"),
          "refused"},
+        {"endless drawing.svg", drawing("<path d='M0 0h9e9' stroke='red' stroke-dasharray='1'/>"), "refused"},
         {"empty.jpg", "", "refused"},
     };
     showScene(R"(
