@@ -59,6 +59,17 @@ void prepareEnvironment(const Profile &profile, const std::vector<std::string> &
     g_setenv("LD_PRELOAD", (WebKit::dataFolder() + "/preload/libwebconfinement.so").c_str(), true);
 }
 
+/// The files that pages make up are in its memory. It ends when they are too many, and the next one starts.
+void boundNetworkProcess()
+{
+    const Owned<WebKitMemoryPressureSettings, webkit_memory_pressure_settings_free> memory(
+        webkit_memory_pressure_settings_new());
+    webkit_memory_pressure_settings_set_memory_limit(memory.get(), Bridge::memoryLimitMb);
+    webkit_memory_pressure_settings_set_kill_threshold(memory.get(), 1);
+    webkit_memory_pressure_settings_set_poll_interval(memory.get(), 0.5);
+    webkit_website_data_manager_set_memory_pressure_settings(memory.get());
+}
+
 } // namespace
 
 std::unique_ptr<WebKit> WebKit::start(const Profile &profile, const GOGI_FontFamilies &families,
@@ -71,6 +82,7 @@ std::unique_ptr<WebKit> WebKit::start(const Profile &profile, const GOGI_FontFam
         logLine("WebKit's display backend doesn't start");
         return nullptr;
     }
+    boundNetworkProcess();
     return std::unique_ptr<WebKit>(new WebKit(profile, families, std::move(fontFiles)));
 }
 

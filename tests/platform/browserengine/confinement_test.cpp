@@ -238,6 +238,25 @@ TEST(HostilePages, CannotFloodTheHost)
     EXPECT_LT(host.count(GOGI_EVENT_URL_CHANGED), clock.elapsed() / 100 + 5);
 }
 
+TEST(HostilePages, WhatAPageMakesUpIsBoundedToo)
+{
+    WebHost host;
+    host.show(R"(<script>
+        var count = 0, lost = false
+        async function pile() {
+            const pieces = []
+            for (; count < 20 && !lost; ++count) {
+                pieces.push(new Blob([new Uint8Array(50 << 20).fill(1)]))
+                await new Promise(next => setTimeout(next, 200))
+                await pieces[0].slice(0, 1).text().then(text => { lost = !text }, () => { lost = true })
+            }
+        }
+        pile()
+        </script>)");
+    EXPECT_TRUE(host.waitFor("lost || count === 20"));
+    EXPECT_EQ(host.evaluate("lost"), "true");
+}
+
 TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
 {
     WebHost host;
