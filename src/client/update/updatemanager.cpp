@@ -20,6 +20,7 @@
 #include <QUrlQuery>
 
 #include <array>
+#include <cstdio>
 
 namespace velmo {
 
@@ -28,6 +29,7 @@ namespace {
 constexpr int pollMs = 12 * 60 * 60 * 1000;
 constexpr char imageFolder[] = "/data/upgrade";
 constexpr char imagePath[] = "/data/upgrade/velmo.iso";
+constexpr char discardedPath[] = "/data/upgrade/discarded";
 
 /// A part that is missing or no number counts as 0.
 std::array<int, 4> versionNumbers(const QString &version)
@@ -164,12 +166,13 @@ bool UpdateManager::downloadUpdate()
                 imgDownloadComplete(errMsg, signature);
             });
 
-    FileUtils::deleteDir(imageFolder);
-    if (!QDir().mkdir(imageFolder)) {
+    if (!QDir().mkpath(imageFolder)) {
         logError() << "unable to mkdir" << imageFolder;
         return false;
     }
-    if (!freeRequiredSize(m_offer.size)) {
+    const qint64 oldSize = QFileInfo(imagePath).size();
+    deleteImage();
+    if (!freeRequiredSize(m_offer.size - oldSize)) {
         handleFileError("Not enough free space for upgrade.");
         return false;
     }
@@ -177,6 +180,12 @@ bool UpdateManager::downloadUpdate()
     m_pollTimer.stop();
     setState(DownloadingUpdate);
     return true;
+}
+
+void UpdateManager::deleteImage()
+{
+    std::rename(imagePath, discardedPath);
+    m_digester.run([] { QFile::remove(discardedPath); });
 }
 
 bool UpdateManager::freeRequiredSize(qint64 size)
@@ -243,7 +252,7 @@ void UpdateManager::endDownload()
 void UpdateManager::handleFileError(const QString &errorMsg)
 {
     logError() << "Error downloading image. errorMsg:" << errorMsg;
-    QFile::remove(imagePath);
+    deleteImage();
     setDownloadProgress(0);
     setState(DownloadError);
 }
@@ -255,7 +264,7 @@ void UpdateManager::abortUpdate()
         m_download->abort();
         endDownload();
         // The transfer may be over already, and the image not yet verified.
-        QFile::remove(imagePath);
+        deleteImage();
     }
     m_imageVerified = false;
     m_progress = 0;

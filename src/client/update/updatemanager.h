@@ -69,6 +69,8 @@ private:
     void onCheckUpdateReply(QNetworkReply *reply);
     void handleCheckVersionResponse(const QByteArray &answer);
 
+    /// At once, while the disk does its part in the background.
+    void deleteImage();
     bool freeRequiredSize(qint64 size);
     void imgDownloadComplete(const QString &errMsg, const QString &signature);
     void onDigestKnown(const QString &digest, const QString &signature);
