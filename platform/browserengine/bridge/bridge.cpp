@@ -11,6 +11,9 @@ namespace {
 
 constexpr std::chrono::milliseconds timeToUnload(300);
 
+/// How long the socket rests when nobody can be let in.
+constexpr std::chrono::milliseconds restPeriod(100);
+
 /// WebKit's own check is costly, and waits for the page's script to end.
 constexpr std::chrono::milliseconds memoryCheckInterval(500);
 
@@ -45,7 +48,7 @@ Bridge::Bridge(LinkOwner &owner)
     const sockaddr_un address = abstractAddress(m_name);
     if (bind(m_socket, reinterpret_cast<const sockaddr *>(&address), sizeof address) == 0 &&
         listen(m_socket, SOMAXCONN) == 0)
-        m_incoming.watch(m_socket, G_IO_IN, [this] { accept(); });
+        watch();
     else
         logLine(std::string("Can't listen for web processes: ") + g_strerror(errno));
     m_memoryCheck.every(memoryCheckInterval, [this] { checkMemory(); });
@@ -82,11 +85,19 @@ void Bridge::checkMemory()
     }
 }
 
+void Bridge::watch()
+{
+    m_incoming.watch(m_socket, G_IO_IN, [this] { accept(); });
+}
+
 void Bridge::accept()
 {
     const int connection = accept4(m_socket, nullptr, nullptr, SOCK_CLOEXEC);
-    if (connection < 0)
+    if (connection < 0) {
+        // Without free descriptors the socket stays readable.
+        m_incoming.after(restPeriod, [this] { watch(); });
         return;
+    }
     ucred peer = {};
     socklen_t size = sizeof peer;
     getsockopt(connection, SOL_SOCKET, SO_PEERCRED, &peer, &size);

@@ -23,6 +23,7 @@ public:
     void endPages();
 
 private:
+    void watch();
     void accept();
     void checkMemory();
 

@@ -51,13 +51,17 @@ void Switchboard::stop()
 
 void Switchboard::run(const Socket &listener, const Socket &stopSignal) const
 {
+    // Without free descriptors the listener stays readable, and rests for a moment.
+    constexpr int restMs = 100;
+    bool resting = false;
     std::list<Line> lines;
     std::vector<pollfd> watched;
     for (;;) {
-        watched = {{stopSignal.descriptor(), POLLIN, 0}, {listener.descriptor(), POLLIN, 0}};
+        watched = {{stopSignal.descriptor(), POLLIN, 0}, {resting ? -1 : listener.descriptor(), POLLIN, 0}};
         for (const Line &line : lines)
             watched.push_back({line.socket.descriptor(), POLLIN, 0});
-        if (poll(watched.data(), watched.size(), -1) < 0)
+        const int ready = poll(watched.data(), watched.size(), std::exchange(resting, false) ? restMs : -1);
+        if (ready < 0)
             continue;
         if (watched[0].revents)
             return;
@@ -66,9 +70,12 @@ void Switchboard::run(const Socket &listener, const Socket &stopSignal) const
         auto event = watched.begin() + 2;
         for (auto line = lines.begin(); line != lines.end(); ++event)
             line = event->revents && !serve(*line) ? lines.erase(line) : std::next(line);
-        if (watched[1].revents)
-            if (Socket accepted = listener.accept())
+        if (watched[1].revents) {
+            Socket accepted = listener.accept();
+            resting = !accepted;
+            if (accepted)
                 lines.emplace_back(std::move(accepted));
+        }
     }
 }
 

@@ -8,10 +8,15 @@
 #include <rig/action.h>
 #include <rig/canvas.h>
 #include <rig/host.h>
+#include <support/descriptorshortage.h>
 
 #include <csignal>
+#include <ctime>
 #include <random>
 #include <sys/mman.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <thread>
 
 using namespace velmo;
 using namespace velmo::test;
@@ -48,6 +53,24 @@ TEST(Processes, OnlyOneHostsTheBoardUntilItDies)
         const Host host;
         EXPECT_EQ(tv::state("mode").asQString(), "720p");
     }
+}
+
+TEST(Processes, TheBoardRestsWhileThereAreNoDescriptors)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer needs descriptors itself";
+#endif
+    const Host host;
+    const int early = socket(AF_UNIX, SOCK_SEQPACKET | SOCK_CLOEXEC, 0);
+    const DescriptorShortage shortage;
+    const sockaddr_un board{AF_UNIX, "/run/nexus.socket"};
+    ASSERT_EQ(connect(early, reinterpret_cast<const sockaddr *>(&board), sizeof board), 0);
+    EXPECT_TRUE(waitUntil([] {
+        const clock_t before = clock();
+        std::this_thread::sleep_for(100ms);
+        return clock() - before < CLOCKS_PER_SEC / 100;
+    }));
+    close(early);
 }
 
 TEST(Processes, AKilledClientsPlaneGoesDarkAndIsFreeAgain)
