@@ -231,6 +231,8 @@ TEST(DatabaseFile, OneThatCannotBeUsedGivesWayToANewOne)
         {"a column too few", [&] { table(""); }},
         {"a column too many", [&] { table(", rating TEXT, genre TEXT NOT NULL"); }},
         {"read-only", [&] { table(", rating TEXT"), QFile::setPermissions(path, QFile::ReadOwner); }},
+        {"a used one that is read-only",
+         [&] { addOne(), LiveTvDatabase::cleanup(), QFile::setPermissions(path, QFile::ReadOwner); }},
         {"a damaged index",
          [&] {
              addOne();

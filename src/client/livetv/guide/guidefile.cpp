@@ -165,7 +165,9 @@ void GuideFile::abandon()
 {
     close();
     m_unusable = false;
-    QFile::remove(m_path + "-wal");
+    // Beside a read-only guide, SQLite makes both read-only, too.
+    for (const char *companion : {"-wal", "-shm"})
+        QFile::remove(m_path + companion);
 }
 
 bool GuideFile::replaceWith(const QString &path)
