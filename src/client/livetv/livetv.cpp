@@ -59,6 +59,7 @@ void LiveTV::relayTuning()
     connect(tuning, &TuneControl::playingTunerChanged, this, &LiveTV::playingTunerChanged);
     connect(tuning, &TuneControl::playingProgramChanged, this, &LiveTV::playingProgramChanged);
     connect(tuning, &TuneControl::channelFound, this, &LiveTV::channelFound);
+    connect(tuning, &TuneControl::channelLost, this, &LiveTV::channelLost);
     connect(tuning, &TuneControl::externalTune, this, &LiveTV::externalTune);
     connect(tuning, &TuneControl::virtualChannelChanged, this, &LiveTV::virtualChannelChanged);
     connect(tuning, &TuneControl::reportTune, this, &LiveTV::reportTune);

@@ -155,6 +155,8 @@ signals:
     void selectedChannelChanged();
     /// The station carries the channel, and the player starts on it.
     void channelFound(const QString &virtualChannel);
+    /// The station has stopped carrying the channel that plays. channelFound() comes again with it.
+    void channelLost(const QString &virtualChannel);
     void playingProgramChanged(int tuner, uint program);
     void playingTunerChanged(int tuner);
     /// Once a second.

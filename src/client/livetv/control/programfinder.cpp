@@ -61,6 +61,16 @@ void ProgramFinder::onProgramScanned(int tunerId, uint program)
         announce(*tuner, program, true);
 }
 
+void ProgramFinder::onProgramGone(int tunerId, uint program)
+{
+    const TVTuner *tuner = m_tuners.require(tunerId);
+    const auto channel = tuner ? watchedChannel(*tuner) : nullptr;
+    if (!channel || channel->programNumber != program)
+        return;
+    m_awaited = true;
+    emit channelLost(tuner->virtualId());
+}
+
 std::shared_ptr<const Service> ProgramFinder::watchedChannel(const TVTuner &tuner) const
 {
     const auto channel = tuner.playing() ? m_services.find(tuner.virtualId()) : nullptr;

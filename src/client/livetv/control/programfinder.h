@@ -29,10 +29,12 @@ public:
 
     void onTunerLocked(int tunerId, bool locked, uint frequency);
     void onProgramScanned(int tunerId, uint program);
+    void onProgramGone(int tunerId, uint program);
 
 signals:
     void playingProgramChanged(int tuner, uint program);
     void channelFound(const QString &virtualChannel);
+    void channelLost(const QString &virtualChannel);
 
 private:
     /// Null for a tuner that doesn't play, or is on its way to another frequency.

@@ -34,6 +34,7 @@ TuneControl::TuneControl(const TunerHost &host, TunerSet &tuners, const ServiceL
 {
     connect(&m_programs, &ProgramFinder::playingProgramChanged, this, &TuneControl::playingProgramChanged);
     connect(&m_programs, &ProgramFinder::channelFound, this, &TuneControl::channelFound);
+    connect(&m_programs, &ProgramFinder::channelLost, this, &TuneControl::channelLost);
     connect(&m_reportTimer, &QTimer::timeout, this, &TuneControl::onTunerState);
     m_reportTimer.start(reportPeriod);
     connectTunersSignals();
@@ -44,6 +45,7 @@ void TuneControl::connectTunersSignals()
     for (const TVTuner *tuner : m_tuners.all()) {
         connect(tuner, &TVTuner::tunerLocked, &m_programs, &ProgramFinder::onTunerLocked);
         connect(tuner, &TVTuner::programScanned, &m_programs, &ProgramFinder::onProgramScanned);
+        connect(tuner, &TVTuner::programGone, &m_programs, &ProgramFinder::onProgramGone);
     }
 }
 

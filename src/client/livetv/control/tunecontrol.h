@@ -39,6 +39,8 @@ signals:
 
     /// The station carries the channel that was chosen. Follows playingProgramChanged().
     void channelFound(const QString &virtualChannel);
+    /// The station has stopped carrying it. channelFound() comes again when that changes.
+    void channelLost(const QString &virtualChannel);
     void tuneBegan();
     void externalTune();
     void virtualChannelChanged(int tuner, const QString &virtualChannel);

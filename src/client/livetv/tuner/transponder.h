@@ -25,6 +25,7 @@ struct Service {
     QString name;
     uint frequency = 0;
     uint programNumber = 0;
+    /// 0 while the station doesn't list the programme.
     uint pmtPid = 0;
     int sourceId = 0;
     /// "7.1"; empty when unknown.

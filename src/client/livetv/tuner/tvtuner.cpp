@@ -44,6 +44,8 @@ void TVTuner::connectService()
         logDebug() << "tuner" << id << "scanned" << program;
         emit programScanned(id, program);
     });
+    connect(service, &TVTunerService::programGone, this,
+            [this, id](uint program) { emit programGone(id, program); });
 }
 
 bool TVTuner::start()

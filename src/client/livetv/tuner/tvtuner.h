@@ -91,6 +91,7 @@ signals:
     /// Emitted on the thread that learns of it, so that it is not held up while the tuner's own is busy.
     void tunerLocked(int tuner, bool locked, uint frequency);
     void programScanned(int tuner, uint program);
+    void programGone(int tuner, uint program);
     void infoChanged(const QString &infoString);
 
 private slots:

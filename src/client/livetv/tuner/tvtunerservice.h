@@ -110,6 +110,8 @@ signals:
     void tunerLocked(bool locked, uint frequency);
     /// The programme's video and audio streams are known now.
     void programScanned(uint program);
+    /// The station no longer lists the programme, whose streams were known.
+    void programGone(uint program);
     /// A table that is followed can be read.
     void mapsArrived();
     void infoStringChanged(const QString &info);

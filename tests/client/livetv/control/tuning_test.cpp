@@ -225,6 +225,22 @@ TEST_F(Tuning, AStationMayRearrangeAProgrammeThatIsWatched)
     EXPECT_TRUE(plays(red)) << "nobody was watching";
 }
 
+TEST_F(Tuning, AProgrammeThatLeavesItsStationIsMissedUntilItComesBack)
+{
+    client().localSettings()->setLastChannel(yellow.id);
+    QSignalSpy found(&tv(), &LiveTV::channelFound), lost(&tv(), &LiveTV::channelLost);
+    switchOn();
+    ASSERT_TRUE(plays(yellow));
+    for (int times = 1; times <= 2; ++times) {
+        broadcast({blue});
+        ASSERT_TRUE(waitUntil([&] { return lost.size() == times; }));
+        EXPECT_EQ(lost.last(), QVariantList{yellow.id});
+        broadcast();
+        ASSERT_TRUE(waitUntil([&] { return found.size() == times + 1; }));
+        EXPECT_TRUE(plays(yellow));
+    }
+}
+
 TEST_F(Tuning, ThePreferredLanguageIsHeardFirst)
 {
     client().localSettings()->setLivetvAudioChannel(QLocale::Spanish);

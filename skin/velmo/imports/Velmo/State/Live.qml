@@ -175,6 +175,7 @@ QtObject {
             failed = false
         }
 
+        function onChannelLost(id) { if (foundChannel === id) foundChannel = "" }
         function onErrorChanged() { failed = true }
     }
 

@@ -128,6 +128,10 @@ void MapFollower::read()
     for (const Service &service : m_service.transponder().services) {
         if (!wanted.contains(service.programNumber))
             continue;
+        if (service.pmtPid == 0) {
+            m_maps.erase(service.programNumber);
+            continue;
+        }
         std::unique_ptr<Table> &map = m_maps[service.programNumber];
         if (!map || map->pid() != service.pmtPid)
             map = std::make_unique<Table>(m_service, TableDecoder::Pmt, service.programNumber, service.pmtPid,

@@ -6,6 +6,8 @@
 
 #include <QScopeGuard>
 
+#include <set>
+
 namespace velmo {
 
 namespace {
@@ -92,9 +94,11 @@ void ScanPAT(void *context, dvbpsi_pat_t *table)
     tuner.patVersion(table->i_version);
 
     const QVector<uint> &wanted = tuner.scanSettings().programs;
+    std::set<uint> listed;
     int count = 0;
     for (const dvbpsi_pat_program_t *entry = table->p_first_program; entry; entry = entry->p_next, ++count) {
         logDebug() << "found program" << entry->i_number << "on pid" << entry->i_pid;
+        listed.insert(entry->i_number);
         if ((!wanted.isEmpty() && !wanted.contains(entry->i_number)) || tuner.hasFilter(entry->i_pid))
             continue;
         if (std::optional<Service> known = tuner.getService(entry->i_number)) {
@@ -110,6 +114,14 @@ void ScanPAT(void *context, dvbpsi_pat_t *table)
         tuner.newService(service);
     }
     logDebug() << "PAT has" << count << "program/s";
+    for (Service service : tuner.transponder().services) {
+        if (!service.pmtScanned || listed.count(service.programNumber))
+            continue;
+        service.pmtPid = 0;
+        service.pmtScanned = false;
+        tuner.updateService(service);
+        emit tuner.programGone(service.programNumber);
+    }
     tuner.filterScanned(patPid, 0);
 }
 
