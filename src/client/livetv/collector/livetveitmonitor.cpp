@@ -105,7 +105,7 @@ void LiveTVEITMonitor::doScan(uint number)
     }
     Pass pass{session, frequencies[int(number % frequencies.size())]};
     setSession(&session);
-    if (m_scanning)
+    if (m_scanning && !m_tuner->playing())
         visit(pass);
     setSession(nullptr);
 }
