@@ -15,6 +15,8 @@ constexpr auto timeToPaint = 2000ms;
 constexpr auto timeToComplete = 2000ms;
 /// On top of the three seconds after which WebKit calls a process unresponsive.
 constexpr auto timeToRecover = 7s;
+/// A page's process may be slow to start on a busy box, and there is nothing to be left yet.
+constexpr auto timeToStart = 60s;
 constexpr auto timeBetweenPlaces = 100ms;
 constexpr size_t maxWaitingScripts = 256;
 
@@ -242,7 +244,7 @@ void Loader::watchResponsiveness()
 {
     if (webkit_web_view_get_is_web_process_responsive(m_view))
         return m_overdueAnswer.stop();
-    m_overdueAnswer.after(timeToRecover, [this] {
+    m_overdueAnswer.after(m_page.empty() ? timeToStart : timeToRecover, [this] {
         if (m_dialogs.anyOpen())
             return watchResponsiveness();
         logLine("The page doesn't answer, and is ended");

@@ -15,8 +15,9 @@ namespace velmo {
 namespace {
 
 constexpr quint16 serverPort = 15900;
-/// Well above the slowest change of the display mode.
-constexpr std::chrono::seconds longestWait{6};
+/// A `server` that stands still for ten seconds is ended by its watchdog; a slower answer than that never
+/// comes.
+constexpr std::chrono::seconds longestWait{12};
 
 /// The length of the answer, or -1 with errno set. Waits on when a signal comes in between, as the SIGHUP
 /// does that `server` sends before it answers a change of mode.

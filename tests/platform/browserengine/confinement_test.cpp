@@ -270,6 +270,20 @@ TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
     }
 }
 
+TEST(HostilePages, AProcessThatOnlyStartsSlowlyIsNotEnded)
+{
+    WebHost host;
+    op_open_url(host.window, "data:text/html,<title>late</title>");
+    ASSERT_TRUE(waitUntil([] { return engineProcesses().size() == 2; }));
+    for (const pid_t process : engineProcesses())
+        kill(process, SIGSTOP);
+    runFor(11s);
+    for (const pid_t process : engineProcesses())
+        kill(process, SIGCONT);
+    EXPECT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_DONE);
+    EXPECT_EQ(host.evaluate("document.title"), "late");
+}
+
 TEST(HostilePages, OneThatFillsTheDiskIsEndedAndForgotten)
 {
     qputenv("OPERA_HOME", "/data/pages");
