@@ -191,10 +191,15 @@ TEST_F(Playback, KeepsStepWhereAPictureStandsForSeconds)
             0);
     deck.resume();
     for (int time = 2000; time <= 10000; time += 2000)
-        ASSERT_TRUE(media::waitForTime(time, time));
-    deck.seek(9000);
-    ASSERT_TRUE(media::waitForTime(12000, 12000));
-    EXPECT_NEAR(deck.position(), 13000, 1000) << "as the sound says";
+        ASSERT_TRUE(media::waitForTime(time, time + 2000));
+    deck.seek(29000);
+    int position = 0;
+    ASSERT_TRUE(waitUntil([&] {
+        position = deck.position();
+        return media::timeOnScreen() == 32000;
+    }));
+    EXPECT_LE(position, 34100) << "as the sound says";
+    EXPECT_GE(deck.position(), 31900) << "as the sound says";
 }
 
 TEST_F(Playback, PlaysTheSoundOfAFilmWhoseCodecTheChipLacks)

@@ -237,8 +237,13 @@ TEST_F(LiveTv, BeginsWithTheLastKeyPictureThatHasPassed)
 {
     // The first 1.5 seconds, with key pictures at 0, 0.6 and 1.2 or a little before.
     const QByteArray stream = readFile(media::path("mpeg2-ac3.ts"));
-    NEXUS_ParserBand_Feed(Tuner::band, stream.constData(), stream.size() / 8);
-    watch(0x100, 0x101);
+    std::chrono::steady_clock::time_point fed;
+    do { // The band remembers little more than a second.
+        deck.stopDecoders();
+        fed = std::chrono::steady_clock::now();
+        NEXUS_ParserBand_Feed(Tuner::band, stream.constData(), stream.size() / 8);
+        watch(0x100, 0x101);
+    } while (std::chrono::steady_clock::now() > fed + 1s);
     EXPECT_TRUE(media::waitForTime(1000, 1700));
 }
 

@@ -12,6 +12,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
+/// Long enough for a server's disk to spin up.
+constexpr auto longestSilence = 20s;
 constexpr size_t probeCapacity = 1'000'000;
 constexpr size_t largestCapacity = 100'000'000;
 
@@ -77,6 +79,7 @@ bool PlayerInputHttp::init(const MediaItem &item)
             HttpClient::Settings{
                 item.userAgent().toStdString(), {}, "/tmp/velmo-cookies.dat", "/tmp/HttpFile-cookies.dat"},
             [this] { return m_stopped.load(); });
+        m_client->setPatience(longestSilence);
     }
     const bool answered = m_client->get(url);
     m_response = m_client->response();
