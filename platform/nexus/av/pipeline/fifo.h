@@ -14,18 +14,13 @@ public:
     /// Levels.
     static constexpr double low = 0.25;
     static constexpr double full = 1;
-    static constexpr double overflowing = 6;
 
     bool isEmpty() const { return m_packets.empty(); }
     /// It is full with three seconds, or sooner with very large or very many packets.
-    double level() const
-    {
-        constexpr double mostPackets = 2000;
-        if (isEmpty())
-            return 0;
-        const std::chrono::duration<double> length = m_packets.back().reached - m_packets.front().reached;
-        return std::max({length / 3s, double(m_bytes) / size, double(m_packets.size()) / mostPackets});
-    }
+    double level() const { return std::max(length() / 3s, load()); }
+    /// More than this it can't take for the sake of another. That is a lot of time, since tracks may lie far
+    /// apart, and a codec holds back some pictures, each of which may stand for seconds.
+    bool isOverflowing() const { return length() >= 60s || load() >= 6; }
 
     void push(Packet packet)
     {
@@ -51,6 +46,16 @@ private:
         Packet packet;
         Micros reached;
     };
+
+    std::chrono::duration<double> length() const
+    {
+        return isEmpty() ? Micros() : m_packets.back().reached - m_packets.front().reached;
+    }
+    double load() const
+    {
+        constexpr double mostPackets = 2000;
+        return std::max(double(m_bytes) / size, double(m_packets.size()) / mostPackets);
+    }
 
     std::deque<Entry> m_packets;
     size_t m_bytes = 0;

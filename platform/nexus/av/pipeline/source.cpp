@@ -63,14 +63,14 @@ Decoder *Source::decoderOf(unsigned pid) const
 
 bool Source::isDataWanted() const
 {
-    double least = Fifo::overflowing;
-    double most = 0;
+    bool isShort = false, isFull = false, isOverflowing = false;
     for (const Decoder *decoder : decoders()) {
-        least = std::min(least, decoder->fifo().level());
-        most = std::max(most, decoder->fifo().level());
+        isShort |= decoder->fifo().level() < Fifo::low;
+        isFull |= decoder->fifo().level() >= Fifo::full;
+        isOverflowing |= decoder->fifo().isOverflowing();
     }
     // Where the tracks lie far apart in the stream, one FIFO has to take more so that the other gets any.
-    return most < (least < Fifo::low ? Fifo::overflowing : Fifo::full);
+    return isShort ? !isOverflowing : !isFull;
 }
 
 void Source::setPaused(bool paused)

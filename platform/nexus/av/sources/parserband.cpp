@@ -18,9 +18,7 @@ public:
     void feed(const uint8_t *data, size_t size)
     {
         const std::vector<Decoder *> running = decoders();
-        const auto overflows = [](const Decoder *decoder) {
-            return decoder->fifo().level() >= Fifo::overflowing;
-        };
+        const auto overflows = [](const Decoder *decoder) { return decoder->fifo().isOverflowing(); };
         if (std::any_of(running.begin(), running.end(), overflows))
             flush();
 

@@ -186,20 +186,21 @@ TEST_F(Playback, PlaysOnWhereOneTrackHasEnded)
 
 TEST_F(Playback, KeepsStepWhereAPictureStandsForSeconds)
 {
-    standAt(media::make({"/tmp/a.ts", "40", "320x180@0.5", "1", "-c:a", "ac3", "-c:v", "libx264", "-preset",
-                         "ultrafast"}),
+    // Its last pictures stand in the file long after their sound, since the encoder's threads held them back.
+    standAt(media::make({"/tmp/a.ts", "60", "320x180@0.5", "1", "-c:a", "ac3", "-c:v", "libx264", "-preset",
+                         "ultrafast", "-threads", "14"}),
             0);
     deck.resume();
     for (int time = 2000; time <= 10000; time += 2000)
         ASSERT_TRUE(media::waitForTime(time, time + 2000));
-    deck.seek(29000);
+    deck.seek(15000);
     int position = 0;
     ASSERT_TRUE(waitUntil([&] {
         position = deck.position();
-        return media::timeOnScreen() == 32000;
+        return media::timeOnScreen() == 22000;
     }));
-    EXPECT_LE(position, 34100) << "as the sound says";
-    EXPECT_GE(deck.position(), 31900) << "as the sound says";
+    EXPECT_LE(position, 24100) << "as the sound says";
+    EXPECT_GE(deck.position(), 21900) << "as the sound says";
 }
 
 TEST_F(Playback, PlaysTheSoundOfAFilmWhoseCodecTheChipLacks)
