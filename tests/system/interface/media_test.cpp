@@ -74,18 +74,19 @@ TEST_F(Media, BackKeepsTheFilmAndItsPlaceAndTheListFollowsThePlaylist)
     EXPECT_TRUE(viewer.walks({{"Back Back [1] [latiné]", mediaPage}}));
 }
 
-TEST_F(Media, ADamagedTitleIsPassedOverAndExplainedToTheViewerWhoChoseIt)
+TEST_F(Media, ATitleThatCannotBePlayedIsPassedOverAndExplainedToTheViewerWhoChoseIt)
 {
     put("1.mp4", "short.mp4");
-    writeFile("/media/stick/2.mp4", QByteArray(5000, 'x'));
-    put("3.mp4", "h264-aac.mp4");
+    media::make({"/media/stick/2.mkv", "600", "64x36@1", "1", "-c:v", "ffv1", "-c:a", "ac3"});
+    writeFile("/media/stick/3.mp4", QByteArray(5000, 'x'));
+    put("4.mp4", "h264-aac.mp4");
     Viewer viewer;
     ASSERT_TRUE(viewer.opensStick());
     ASSERT_TRUE(viewer.walks({{"Select", player}}));
     ASSERT_TRUE(media::waitForTime(1500, 11999));
 
     ASSERT_TRUE(
-        viewer.walks({{"PlayPause Back Back [2] Select", "PlaybackError"}, {"Right Select", player}}));
+        viewer.walks({{"PlayPause Back Back [3] Select", "PlaybackError"}, {"Right Select", player}}));
     EXPECT_TRUE(media::waitForTime(0, 11999));
 }
 

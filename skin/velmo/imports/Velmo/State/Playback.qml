@@ -132,12 +132,15 @@ QtObject {
         }
     }
 
-    /// One bad title doesn't stop the others, except where the viewer asked for that very one. An episode that
-    /// breaks off does, since the next one may tell how it ends.
-    function skip() {
-        const isBad = player.errorCause === MediaError.UnsupportedFormat || player.errorCause === MediaError.MissingOrDamaged
+    /// An episode that breaks off is not: the next one may tell how it ends.
+    function isBad() {
+        return player.errorCause === MediaError.UnsupportedFormat || player.errorCause === MediaError.MissingOrDamaged
             || (music && player.error === MediaError.ResourceError)
-        if (!isBad || !player.playingPlaylist || playlist.currentIndex === chosen || playlist.repeat === Playlist.PlaylistRepeatModeOne)
+    }
+
+    /// One bad title doesn't stop the others, except where the viewer asked for that very one.
+    function skip() {
+        if (!player.playingPlaylist || playlist.currentIndex === chosen || playlist.repeat === Playlist.PlaylistRepeatModeOne)
             return false
         const name = nameOf(currentEntry)
         backwards && playlist.currentIndex > 0 ? player.playlistPrev() : player.playlistNext()
@@ -153,7 +156,7 @@ QtObject {
             buttons.push({ text: qsTr("Play next"), action: () => playFrom(following) })
         if (player.playingPlaylist)
             title = nameOf(playlist.at(playlist.currentIndex))
-        if (skip())
+        if (isBad() && skip())
             return
         const heading = title ? qsTr("Can’t play “%1”").arg(title) : qsTr("Can’t play this")
         stop()
@@ -161,11 +164,14 @@ QtObject {
         Navigator.ask({ objectName: "PlaybackError", icon: "warning", title: heading, text: explain(error), buttons: buttons })
     }
 
-    /// The player leaves out a track that it can't decode, and plays the other.
+    /// The player leaves out a track that it can't decode, and plays the other. Without its picture, a film is only
+    /// for the viewer who chose it, or when nothing follows.
     function tellWhatIsMissing() {
-        if (player.isVideo && !player.hasVideo())
+        if (!player.isVideo || (!player.hasVideo() && nextEntry && skip()))
+            return
+        if (!player.hasVideo())
             Navigator.toast(qsTr("Velmo can’t show this picture format"), "warning")
-        else if (player.isVideo && !player.hasAudio() && player.audioTracksList().length > 0)
+        else if (!player.hasAudio() && player.audioTracksList().length > 0)
             Navigator.toast(qsTr("Velmo can’t play this sound format"), "warning")
     }
 
