@@ -147,12 +147,17 @@ Recorder::Recorder()
     m_start += std::chrono::microseconds(std::atoll(answer.text.c_str()));
 }
 
-Sound Recorder::stop()
+Sound Recorder::soFar() const
 {
-    tv::command("record off");
     Sound sound = Sound::from(readFile(recordingPath).mid(wavHeaderSize));
     sound.start = m_start;
     return sound;
+}
+
+Sound Recorder::stop()
+{
+    tv::command("record off");
+    return soFar();
 }
 
 Sound listen(std::chrono::milliseconds time)

@@ -56,6 +56,8 @@ double strength(const std::vector<float> &samples, int hertz);
 class Recorder {
 public:
     Recorder();
+    /// What has been played up to now.
+    Sound soFar() const;
     Sound stop();
 
 private:

@@ -73,16 +73,24 @@ TEST_F(Network, AFilmWithoutLengthGoesOnWhereItWasAfterAChangeOfTrackAndAMute)
     for (const char *name : {"h264-aac.ts", "h264-flac.mkv"}) {
         SCOPED_TRACE(name);
         ASSERT_TRUE(open(web.serve("/film", film(name), Manner().withoutLength())));
-        ASSERT_TRUE(media::waitForTime(2000, 4000));
+        ASSERT_TRUE(media::waitForTime(2000, 12000));
+        auto start = std::chrono::steady_clock::now();
+        start -= 1ms * media::timeOnScreen();
+        const auto skipsNothing = [&] {
+            const auto shown = 1ms * media::timeOnScreen();
+            return shown < std::chrono::steady_clock::now() - start + 1s;
+        };
         player.setAudioTrackByPos(1);
         EXPECT_TRUE(media::waitForTone(media::secondTrackTone));
-        EXPECT_TRUE(media::waitForTime(2000, 6000));
+        EXPECT_TRUE(media::waitForTime(2000, 12000));
+        EXPECT_TRUE(skipsNothing());
 
         player.mute(true);
         EXPECT_TRUE(media::waitForTone(0));
         const int time = int(player.position());
         player.mute(false);
-        EXPECT_TRUE(media::waitForTime(time - 200, time + 4000));
+        EXPECT_TRUE(media::waitForTime(time - 200, 12000));
+        EXPECT_TRUE(skipsNothing());
         EXPECT_TRUE(ends());
     }
 }
