@@ -205,10 +205,10 @@ TEST_F(Player, ReadsAFolderWhosePagesAreTooLong)
 {
     QStringList entries;
     for (int number = 0; number < 3000; ++number)
-        entries << QString(R"(<container id="%1" restricted="1"><dc:title>%1</dc:title>%2</container>)")
-                       .arg(number)
-                       .arg("", 4000);
+        entries << QString(R"(<container id="%1" restricted="1"><dc:title>%1</dc:title></container>)")
+                       .arg(number);
     FakeMediaServer server;
+    server.blanksPerEntry = 4000;
     server.pages(entries, entries.size());
     ASSERT_TRUE(finds(FakeMediaServer::udn));
     EXPECT_EQ(aside([&] { return browse(); }), 0);

@@ -88,7 +88,8 @@ HttpResponse FakeMediaServer::listing(const QString &result, int returned, int t
                                         {"NumberReturned", QString::number(returned)},
                                         {"TotalMatches", QString::number(total)},
                                         {"UpdateID", "1"}});
-    return {200, speaksLatin1 ? QString(answer).toLatin1() : answer};
+    return {200, (speaksLatin1 ? QString(answer).toLatin1() : answer) +
+                     QByteArray(returned * blanksPerEntry, ' ')};
 }
 
 void FakeMediaServer::sayGoodbye()

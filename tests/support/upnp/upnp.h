@@ -39,6 +39,8 @@ public:
 
     /// Its announcements name two addresses by turns.
     bool hasTwoAddresses = false;
+    /// So many blanks follow its answers for each entry.
+    int blanksPerEntry = 0;
     /// It lists its entries in Latin-1, without saying so.
     bool speaksLatin1 = false;
 
