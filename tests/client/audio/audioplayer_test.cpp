@@ -59,7 +59,7 @@ TEST_F(InterfaceSounds, PlayOnlyWhileStartedAndFromTheCacheUntilStopped)
 TEST_F(InterfaceSounds, FollowEachOtherWholeOrCutEachOtherOff)
 {
     ASSERT_TRUE(player->start());
-    const QString first = tone(440, 2), second = tone(880, 20), third = tone(660, 1);
+    const QString first = tone(440, 2), second = tone(880, 5.5), third = tone(660, 1);
     media::Recorder recorder;
     const auto hears = [&](int hertz) {
         return waitUntil([&] { return media::strength(recorder.soFar().left, hertz) > 0.005; });
@@ -77,7 +77,7 @@ TEST_F(InterfaceSounds, FollowEachOtherWholeOrCutEachOtherOff)
     const double seconds =
         3.0 * loud / media::Sound::rate; // A sine is above half its peak a third of the time.
     EXPECT_GT(seconds, 1.5);
-    EXPECT_LT(seconds, 20.0);
+    EXPECT_LT(seconds, 7.0);
 }
 
 TEST_F(InterfaceSounds, TheVolumeOutlastsARestartForAnotherFormat)
