@@ -10,10 +10,13 @@
 #include <QThreadStorage>
 #include <QXmlStreamReader>
 
+#include <algorithm>
+
 namespace velmo {
 
 namespace {
 
+/// Of four bytes each.
 constexpr qint64 mostPoints = 50'000'000;
 constexpr qint64 mostBytes = 100 << 20;
 constexpr int mostBytesOfDrawing = 64 << 10;
@@ -98,10 +101,14 @@ private:
     {
         QBuffer file(&bytes);
         QImageReader reader(&file);
-        const QSize size = reader.size();
-        if (size.isEmpty() || (reader.format() == "svg" && !isPlainDrawing(bytes)))
+        const QByteArray format = reader.format();
+        // An icon may hold a picture of any size, which is read whole to learn its size.
+        const bool isSound = format != "ico" && (!format.startsWith("svg") || isPlainDrawing(bytes));
+        const QSize size = isSound ? reader.size() : QSize();
+        const int bytesOfPoint = isSound ? QImage::toPixelFormat(reader.imageFormat()).bitsPerPixel() / 8 : 0;
+        if (size.isEmpty())
             m_error = "Not a picture that can be shown";
-        else if (pointsOf(size) > mostPoints)
+        else if (pointsOf(size) * std::max(bytesOfPoint, 4) > mostPoints * 4)
             m_error =
                 QString("A picture of %1 x %2 points is too large").arg(size.width()).arg(size.height());
         else

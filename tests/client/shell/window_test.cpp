@@ -252,6 +252,10 @@ TEST(View, ShowsTheLargestPhotosAndRefusesWhatWouldFillTheMemory)
         image.save(&buffer, format);
         return buffer.data();
     };
+    QImage deep(6000, 6000, QImage::Format_RGBA64);
+    deep.fill(Qt::white);
+    QBuffer deepPng;
+    deep.save(&deepPng, "png");
     const auto drawing = [](const QByteArray &content) {
         return "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
                "width='9' height='9'>" +
@@ -265,6 +269,7 @@ TEST(View, ShowsTheLargestPhotosAndRefusesWhatWouldFillTheMemory)
         {"camera #1 100%20.jpg", drawn(7728, 5368, "jpeg"), "shown 640x445"},
         {"small.png", drawn(64, 48, "png"), "shown 640x480"},
         {"bomb.png", drawn(12000, 12000, "png"), "refused"},
+        {"deep bomb.png", deepPng.data(), "refused"},
         {"bomb in disguise.jpg", drawn(12000, 12000, "png"), "refused"},
         {"drawing.svg", drawing(""), "shown 640x640"},
         {"bomb in a drawing.svg",
