@@ -24,8 +24,8 @@ constexpr goffset maxRefusedSize = 8 << 20;
 /// A body's, each of which costs a hundred bytes. They are packets, unless the sender cuts it smaller.
 constexpr int maxPieces = 4000;
 constexpr goffset maxAnswerSize = 8 << 20;
-/// As a tree it takes fifty times as much.
-constexpr goffset maxDescriptionSize = 1 << 19;
+/// As a tree it takes fifty times as much, and GUPnP takes long for a tag with thousands of attributes.
+constexpr goffset maxDescriptionSize = 1 << 17;
 constexpr auto maxDescriptionTime = 10s;
 /// A session doesn't tell of each piece of an answer.
 constexpr auto measuringPeriod = 5ms;

@@ -44,7 +44,7 @@ private:
     Source m_arrivals;
 };
 
-/// Hangs up on a peer whose answer to a call exceeds 8 MB, or to anything else 512 KB or 10 seconds.
+/// Hangs up on a peer whose answer to a call exceeds 8 MB, or to anything else 128 KB or 10 seconds.
 void limitAnswers(SoupSession *session);
 /// How much of a request's answer has come.
 goffset receivedSize(SoupMessage *message);

@@ -79,8 +79,32 @@ void appendRepaired(std::string &to, std::string_view text, bool hasReferences)
 
 } // namespace
 
+bool hasEndlessTag(std::string_view document)
+{
+    constexpr size_t longestTag = 4096;
+    for (size_t start = 0; (start = document.find('<', start)) != document.npos; ++start) {
+        // In a comment, a section or text, quotes mean nothing.
+        const unsigned char first = start + 1 < document.size() ? document[start + 1] : ' ';
+        if (!g_ascii_isalpha(first) && first != '_' && first != ':' && first < 0x80)
+            continue;
+        char quote = 0;
+        size_t end = start;
+        for (; end < document.size() && (quote || document[end] != '>'); ++end) {
+            const char byte = document[end];
+            if (quote ? byte == quote : byte == '"' || byte == '\'')
+                quote = quote ? 0 : byte;
+            if (end - start > longestTag)
+                return true;
+        }
+        start = end - 1;
+    }
+    return false;
+}
+
 std::string repairedXml(std::string_view document)
 {
+    if (hasEndlessTag(document))
+        return {};
     std::string repaired;
     repaired.reserve(document.size());
     for (bool isSection = false; !document.empty(); isSection = !isSection) {

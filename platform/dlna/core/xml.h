@@ -10,8 +10,12 @@
 
 namespace velmo::bdlna {
 
+/// Whether a tag is so long that a parser, which compares each of its attributes with all others, would take
+/// minutes for it.
+bool hasEndlessTag(std::string_view document);
+
 /// The same UTF-8 document without what stops a parser: a stray byte counts as Latin-1, a forbidden character
-/// is dropped, and an ampersand that begins no reference is text.
+/// is dropped, and an ampersand that begins no reference is text. Empty for one with an endless tag.
 std::string repairedXml(std::string_view document);
 
 using XmlTree = std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)>;

@@ -90,7 +90,7 @@ void Renderer::leave(GUPnPContext *context)
 
 void Renderer::onRequest(Renderer *self, SoupServerMessage *message)
 {
-    refuseWithoutAction(message);
+    refuseHarmfulCall(message);
     self->m_subscriptions.check(message);
     if (!self->m_settings.dial ||
         !g_str_has_suffix(g_uri_get_path(soup_server_message_get_uri(message)), ".xml"))

@@ -1,5 +1,7 @@
 #include "requestcheck.h"
 
+#include "core/xml.h"
+
 #include <libxml/parser.h>
 
 #include <memory>
@@ -19,8 +21,12 @@ const xmlNode *childNamed(const xmlNode *parent, const char *name)
 
 } // namespace
 
-void refuseWithoutAction(SoupServerMessage *message)
+void refuseHarmfulCall(SoupServerMessage *message)
 {
+    const SoupMessageBody *body = soup_server_message_get_request_body(message);
+    if (body->data && hasEndlessTag({body->data, size_t(body->length)}))
+        return soup_server_message_set_status(message, SOUP_STATUS_BAD_REQUEST, nullptr);
+
     const char *header =
         soup_message_headers_get_one(soup_server_message_get_request_headers(message), "SOAPAction");
     const std::string call = header ? header : "";
@@ -29,7 +35,6 @@ void refuseWithoutAction(SoupServerMessage *message)
         return;
 
     const std::string action = call.substr(mark + 1, call.rfind('"') - mark - 1);
-    const SoupMessageBody *body = soup_server_message_get_request_body(message);
     const std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)> tree(
         xmlReadMemory(body->data, int(body->length), nullptr, nullptr,
                       XML_PARSE_RECOVER | XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING),

@@ -4,8 +4,9 @@
 
 namespace velmo::bdlna {
 
-/// Answers a call of an action whose body doesn't hold that action, before GUPnP does: it would never free
-/// the body's tree, which can take thirty times the room of the text. On the kit's thread.
-void refuseWithoutAction(SoupServerMessage *message);
+/// Answers, before GUPnP does, a call with an endless tag, and one whose body doesn't hold the action called:
+/// GUPnP would never free that body's tree, which can take thirty times the room of the text. On the kit's
+/// thread.
+void refuseHarmfulCall(SoupServerMessage *message);
 
 } // namespace velmo::bdlna

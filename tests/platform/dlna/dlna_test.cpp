@@ -400,6 +400,17 @@ TEST_F(Renderer, ForgetsACallWithoutItsAction)
     EXPECT_LT(mallinfo2().uordblks, before + (10 << 20));
 }
 
+TEST_F(Renderer, RefusesATagThatWouldTakeMinutes)
+{
+    QByteArray body = "<Envelope><Body><Play it='isn>t' ";
+    for (int number = 0; number < 50'000; ++number)
+        body += 'a' + QByteArray::number(number) + "='>' ";
+    EXPECT_EQ(askBox(54321, "POST /AVTransport/control", body + "/></Body></Envelope>",
+                     {"SOAPAction: \"urn:schemas-upnp-org:service:AVTransport:1#Play\""})
+                  .status,
+              400);
+}
+
 TEST_F(Renderer, TellsItsSubscribers)
 {
     WebServer controller(QUrl("http://" + boxAddress));
