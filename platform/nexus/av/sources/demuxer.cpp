@@ -250,7 +250,7 @@ std::optional<Packet> Demuxer::readFromContainer()
         // late.
         if (m_container->type() == bstream_mpeg_type_mkv && data->dts == 0 && data->pts > Micros(1s).count())
             data->dts = AV_NOPTS_VALUE;
-        data->duration = 0;
+        data->duration = isVideo(stream) ? toMicros(data->duration, stream.time_base) : 0;
         Packet packet{track, std::move(data), formatOf(stream)};
         packet.turn = turnOf(stream);
         if (m_container->isMultiplex() || !isVideo(stream))

@@ -12,10 +12,11 @@ namespace {
 constexpr Micros rounding = 1ms;
 
 /// Each thread holds pictures back by one more. That pays only for the heavy codecs, and most in files, where
-/// a seek has to decode seconds of film in a moment.
-int threadsFor(AVCodecID codec, bool isFile)
+/// a seek has to decode seconds of film in a moment. With pictures that come seldom it would cost many
+/// seconds.
+int threadsFor(AVCodecID codec, bool isFile, Micros duration)
 {
-    const bool isHeavy = codec == AV_CODEC_ID_H264 || codec == AV_CODEC_ID_VP8;
+    const bool isHeavy = (codec == AV_CODEC_ID_H264 || codec == AV_CODEC_ID_VP8) && duration < 500ms;
     return isHeavy ? std::clamp(int(std::thread::hardware_concurrency()), 1, isFile ? 6 : 4) : 1;
 }
 
@@ -84,7 +85,7 @@ void PictureMaker::finish()
 bool PictureMaker::open(const Packet &packet)
 {
     m_codec = openCodec(packet, m_codecId, [&](AVCodecContext &codec) {
-        codec.thread_count = threadsFor(m_codecId, bool(packet.format));
+        codec.thread_count = threadsFor(m_codecId, bool(packet.format), Micros(packet.data->duration));
         m_store.supply(codec);
     });
     return m_codec != nullptr;

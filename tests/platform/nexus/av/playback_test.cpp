@@ -203,6 +203,16 @@ TEST_F(Playback, KeepsStepWhereAPictureStandsForSeconds)
     EXPECT_GE(deck.position(), 21900) << "as the sound says";
 }
 
+TEST_F(Playback, HoldsNoPictureBackThatStandsForFiveSeconds)
+{
+    standAt(media::make({"/tmp/a.ts", "40", "320x180@0.2", "1", "-c:a", "ac3", "-c:v", "libx264", "-preset",
+                         "ultrafast"}),
+            0);
+    deck.resume();
+    for (int time = 5000; time <= 10000; time += 5000)
+        ASSERT_TRUE(media::waitForTime(time, time));
+}
+
 TEST_F(Playback, PlaysTheSoundOfAFilmWhoseCodecTheChipLacks)
 {
     media::Recorder recorder;
