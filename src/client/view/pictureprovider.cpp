@@ -32,13 +32,17 @@ bool isPlainDrawing(const QByteArray &bytes)
     if (bytes.size() > mostBytesOfDrawing)
         return false;
     QXmlStreamReader xml(bytes);
+    const auto namesDashes = [](const auto &text) { return text.contains(QLatin1String("dasharray")); };
     while (!xml.atEnd()) {
-        if (xml.readNext() != QXmlStreamReader::StartElement)
+        const auto token = xml.readNext();
+        if (token == QXmlStreamReader::Characters && namesDashes(xml.text())) // of a style sheet
+            return false;
+        if (token != QXmlStreamReader::StartElement)
             continue;
-        if (xml.name() == "image" || xml.name() == "use" || xml.name() == "style")
+        if (xml.name() == "image" || xml.name() == "use")
             return false;
         for (const QXmlStreamAttribute &attribute : xml.attributes()) {
-            if ((attribute.name() + attribute.value()).contains(QLatin1String("dasharray")))
+            if (namesDashes(attribute.name()) || namesDashes(attribute.value()))
                 return false;
         }
     }
