@@ -241,20 +241,17 @@ TEST(HostilePages, CannotFloodTheHost)
 TEST(HostilePages, WhatAPageMakesUpIsBoundedToo)
 {
     WebHost host;
+    // A read that is under way when the pieces go may never end, so there is another each time.
     host.show(R"(<script>
-        var count = 0, lost = false
-        async function pile() {
-            const pieces = []
-            for (; count < 20 && !lost; ++count) {
-                pieces.push(new Blob([new Uint8Array(50 << 20).fill(1)]))
-                await new Promise(next => setTimeout(next, 200))
-                await pieces[0].slice(0, 1).text().then(text => { lost = !text }, () => { lost = true })
-            }
-        }
-        pile()
+        var lost = false
+        const pieces = [], bytes = new Uint8Array(50 << 20)
+        setInterval(() => {
+            pieces[0]?.slice(0, 1).text().then(text => { lost ||= !text }, () => { lost = true })
+            if (pieces.length < 20 && !lost)
+                pieces.push(new Blob([bytes]))
+        }, 200)
         </script>)");
-    EXPECT_TRUE(host.waitFor("lost || count === 20"));
-    EXPECT_EQ(host.evaluate("lost"), "true");
+    EXPECT_TRUE(waitUntil([&] { return host.evaluate("lost") == "true"; }, 5min));
 }
 
 TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
