@@ -31,18 +31,14 @@ bool isPlainDrawing(const QByteArray &bytes)
 {
     if (bytes.size() > mostBytesOfDrawing)
         return false;
+    const auto hasDashes = [](const QStringRef &text) { return text.contains(QLatin1String("dasharray")); };
     QXmlStreamReader xml(bytes);
-    const auto namesDashes = [](const auto &text) { return text.contains(QLatin1String("dasharray")); };
     while (!xml.atEnd()) {
-        const auto token = xml.readNext();
-        if (token == QXmlStreamReader::Characters && namesDashes(xml.text())) // of a style sheet
-            return false;
-        if (token != QXmlStreamReader::StartElement)
-            continue;
-        if (xml.name() == "image" || xml.name() == "use")
+        xml.readNext();
+        if (xml.name() == "image" || xml.name() == "use" || hasDashes(xml.text()))
             return false;
         for (const QXmlStreamAttribute &attribute : xml.attributes()) {
-            if (namesDashes(attribute.name()) || namesDashes(attribute.value()))
+            if (hasDashes(attribute.name()) || hasDashes(attribute.value()))
                 return false;
         }
     }

@@ -271,11 +271,12 @@ TEST(View, ShowsTheLargestPhotosAndRefusesWhatWouldFillTheMemory)
         {"bomb.png", drawn(12000, 12000, "png"), "refused"},
         {"deep bomb.png", deepPng.data(), "refused"},
         {"bomb in disguise.jpg", drawn(12000, 12000, "png"), "refused"},
-        {"drawing.svg", drawing(""), "shown 640x640"},
+        {"drawing.svg", drawing("<style>path { fill: red }</style>"), "shown 640x640"},
         {"bomb in a drawing.svg",
          drawing("<image xlink:href='data:image/png;base64," + drawn(12000, 12000, "png").toBase64() + "'/>"),
          "refused"},
         {"endless drawing.svg", drawing("<path d='M0 0h9e9' stroke='red' stroke-dasharray='1'/>"), "refused"},
+        {"endless style.svg", drawing("<style>path { stroke-dasharray: 1 }</style>"), "refused"},
         {"empty.jpg", "", "refused"},
     };
     showScene(R"(
