@@ -34,11 +34,11 @@ QString StreamServer::serve(const QString &path, const QByteArray &bytes, Manner
             isPart && !range[1].isEmpty() ? qMin(range[1].toInt() + 1, bytes.size()) : bytes.size();
         const int refused = range.size() == 2 ? now.refusal : 0;
         HttpResponse response{refused != 0 ? refused : isPart ? 206 : 200, {}, now.headers};
-        if (now.ranges)
-            response.headers << "Accept-Ranges: bytes";
-        if (isPart)
+        if (isPart) // As nginx does, without the header for the whole.
             response.headers
                 << QString("Content-Range: bytes %1-%2/%3").arg(from).arg(end - 1).arg(stated).toLatin1();
+        else if (now.ranges)
+            response.headers << "Accept-Ranges: bytes";
         socket->write(
             response.head(now.length ? std::optional<qint64>(end * now.overstated - from) : std::nullopt));
         send(socket, bytes.left(end), from, now);

@@ -200,8 +200,9 @@ void PlayerInputIPNexus::parseResponseHeader(const QString &text, NEXUS_Transpor
 {
     const HttpResponseHeader header(text);
     const QString contentType = header.value("Content-Type");
-    if (header.value("Accept-Ranges") == "bytes" || contentType == "application/x-mpegURL" ||
-        contentType == "application/vnd.apple.mpegurl") {
+    // With a part of the file, most servers don't say any more that they serve parts.
+    if (header.value("Accept-Ranges") == "bytes" || header.hasKey("Content-Range") ||
+        contentType == "application/x-mpegURL" || contentType == "application/vnd.apple.mpegurl") {
         logInfo() << "Stream is seekable";
         m_seekable = true;
     }
