@@ -4,6 +4,7 @@
 #include <air/multiplex.h>
 #include <transport/section.h>
 
+#include <QJsonArray>
 #include <QJsonDocument>
 #include <QProcess>
 
@@ -18,7 +19,8 @@ using namespace transport;
 QList<int> frequenciesListed()
 {
     QList<int> listed;
-    for (const QJsonValue &station : QJsonDocument::fromJson(onair::command({}).toUtf8()).array())
+    const QJsonArray stations = QJsonDocument::fromJson(onair::command({}).toUtf8()).array();
+    for (const QJsonValue &station : stations)
         listed << station["mhz"].toInt();
     return listed;
 }

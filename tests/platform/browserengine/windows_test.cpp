@@ -208,7 +208,7 @@ TEST(Loading, HistoryIconViewportZoomAndUserAgent)
         host.take(GOGI_EVENT_HISTORY);
     EXPECT_TRUE(host.take(GOGI_EVENT_HISTORY).data.canGoBack);
     for (const auto &[step, path] :
-         {std::pair{op_prev_page, "/one"}, {op_next_page, "/two"}, {op_reload, "/two"}}) {
+         {std::pair{&op_prev_page, "/one"}, {op_next_page, "/two"}, {op_reload, "/two"}}) {
         step(host.window);
         host.take(GOGI_EVENT_LOADING_FINISHED);
         EXPECT_EQ(host.evaluate("location.pathname"), path);
