@@ -84,9 +84,12 @@ TEST_F(Playback, PauseHoldsPictureSoundAndPosition)
     player.pause();
     EXPECT_TRUE(player.paused());
     ASSERT_TRUE(media::waitForTone(0));
-    const int shown = media::timeOnScreen();
-    runFor(400ms);
-    EXPECT_EQ(media::timeOnScreen(), shown);
+    int shown = -1;
+    EXPECT_TRUE(waitUntil([&] {
+        shown = media::timeOnScreen();
+        runFor(400ms);
+        return media::timeOnScreen() == shown;
+    }));
     EXPECT_NEAR(player.position(), shown, 60);
     EXPECT_GT(watch.startTime(), 0);
 

@@ -72,7 +72,7 @@ std::unique_ptr<PlayerInput> PlayerInputFactory::createPlayerInput(const MediaIt
 
 void PlayerInputFactory::registerInput(Kind kind, Maker maker)
 {
-    makersOfOtherRooms().insert(kind, std::move(maker));
+    makersOfOtherRooms()[kind] = std::move(maker);
 }
 
 } // namespace velmo
