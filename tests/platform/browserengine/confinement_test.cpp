@@ -240,18 +240,15 @@ TEST(HostilePages, CannotFloodTheHost)
 
 TEST(HostilePages, WhatAPageMakesUpIsBoundedToo)
 {
+    const auto keeper = [] { return run({"pidof", "WPENetworkProcess"}).output; };
     WebHost host;
-    // A read that is under way when the pieces go may never end, so there is another each time.
     host.show(R"(<script>
-        var lost = false
         const pieces = [], bytes = new Uint8Array(50 << 20)
-        setInterval(() => {
-            pieces[0]?.slice(0, 1).text().then(text => { lost ||= !text }, () => { lost = true })
-            if (pieces.length < 20 && !lost)
-                pieces.push(new Blob([bytes]))
-        }, 200)
+        setInterval(() => pieces.length < 20 && pieces.push(new Blob([bytes])), 200)
         </script>)");
-    EXPECT_TRUE(waitUntil([&] { return host.evaluate("lost") == "true"; }, 5min));
+    const QString first = keeper();
+    ASSERT_NE(first, "");
+    EXPECT_TRUE(waitUntil([&] { return keeper() != first; }));
 }
 
 TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
