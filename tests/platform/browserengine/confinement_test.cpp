@@ -242,10 +242,14 @@ TEST(HostilePages, WhatAPageMakesUpIsBoundedToo)
 {
     const auto keeper = [] { return run({"pidof", "WPENetworkProcess"}).output; };
     WebHost host;
-    host.show(R"(<script>
-        const pieces = [], bytes = new Uint8Array(50 << 20)
-        setInterval(() => pieces.length < 20 && pieces.push(new Blob([bytes])), 200)
-        </script>)");
+    // Each read waits until its piece has left the page's own process, which would else be the first to end.
+    host.show(R"(<script>(async () => {
+        const bytes = new Uint8Array(10 << 20)
+        for (const pieces = []; pieces.length < 100;) {
+            pieces.unshift(new Blob([bytes]))
+            await pieces[0].slice(0, 1).text()
+        }
+        })()</script>)");
     const QString first = keeper();
     ASSERT_NE(first, "");
     EXPECT_TRUE(waitUntil([&] { return keeper() != first; }));

@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <iterator>
 #include <map>
 #include <string>
 #include <thread>
@@ -27,15 +28,19 @@ void recurse()
     recurse();
 }
 
-/// The allocator follows the broken link with its lock held.
+/// The allocator follows a broken link with its lock held. Every second block stays in use, lest the freed ones
+/// be joined; there are many, since the busy threads may get one before its link is broken.
 void breakTheHeap()
 {
-    void *block = std::malloc(5000);
-    [[maybe_unused]] void *fence = std::malloc(5000);
-    std::free(block);
-    std::memset(block, 0x41, 32);
+    void *blocks[100];
+    for (void *&block : blocks)
+        block = std::malloc(5000);
+    for (size_t index = 1; index < std::size(blocks); index += 2)
+        std::free(blocks[index]);
+    for (size_t index = 1; index < std::size(blocks); index += 2)
+        std::memset(blocks[index], 0x41, 32);
     for (size_t size = 4000;; size += 1000)
-        fence = std::malloc(size);
+        blocks[0] = std::malloc(size);
 }
 
 struct Destination : velmo::LogDestination {
