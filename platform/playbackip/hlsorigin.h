@@ -28,6 +28,8 @@ public:
     void report(B_PlaybackIpStatus &status) const override
     {
         status.duration = canSeekByTime() ? duration() : 0;
+        if (const std::optional<double> newest = m_file.newestTime())
+            status.newestPosition = uint32_t(*newest * 1000);
         status.curBufferDepth = m_file.getAvailableRead();
         status.maxBufferDepth = std::max(status.curBufferDepth, hls::SegmentQueue::mostBytes);
         status.totalConsumed = m_consumed;

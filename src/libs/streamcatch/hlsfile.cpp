@@ -62,15 +62,19 @@ int HlsFile::read(void *buffer, unsigned size)
 double HlsFile::exactTotalTime() const
 {
     const auto list = playlist();
-    return list && (list->ended || m_options.seek)
-               ? std::clamp<double>(list->duration() - m_options.preRoll, 0, INT_MAX / 1000)
-               : 0;
+    return list && (list->ended || m_options.seek) ? toStreamTime(list->duration()) : 0;
 }
 
 bool HlsFile::canSeek() const
 {
     const auto list = playlist();
     return list && ((list->ended && list->targetDuration > 0) || m_options.seek);
+}
+
+std::optional<double> HlsFile::newestTime() const
+{
+    const auto list = playlist();
+    return list && !list->ended ? std::optional(toStreamTime(list->segments.back().start)) : std::nullopt;
 }
 
 bool HlsFile::seekToTime(int seconds)
@@ -83,8 +87,7 @@ bool HlsFile::seekToTime(int seconds)
 
 double HlsFile::startTime() const
 {
-    return playlist() ? std::clamp<double>(m_downloader->startOfRun() - m_options.preRoll, 0, INT_MAX / 1000)
-                      : 0;
+    return playlist() ? toStreamTime(m_downloader->startOfRun()) : 0;
 }
 
 int HlsFile::chapterTimeToAbsoluteTime(const std::string &text) const
@@ -95,6 +98,11 @@ int HlsFile::chapterTimeToAbsoluteTime(const std::string &text) const
     const auto list = playlist();
     return list ? int(std::clamp<double>(list->timeOfDate(*date).value_or(0) - m_options.preRoll, 0, INT_MAX))
                 : 0;
+}
+
+double HlsFile::toStreamTime(double playlistTime) const
+{
+    return std::clamp<double>(playlistTime - m_options.preRoll, 0, INT_MAX / 1000);
 }
 
 std::shared_ptr<const hls::Playlist> HlsFile::playlist() const

@@ -5,6 +5,7 @@
 #include "segmentqueue.h"
 
 #include <memory>
+#include <optional>
 #include <thread>
 
 namespace velmo {
@@ -40,6 +41,8 @@ public:
     int getTotalTime() const { return int(exactTotalTime()); }
     double exactTotalTime() const;
     bool canSeek() const;
+    /// Where the newest segment begins, as long as more may follow.
+    std::optional<double> newestTime() const;
     /// Goes on with the segment that holds this second. Doesn't wait.
     bool seekToTime(int seconds);
     /// Where the first segment after open() or the last seek begins.
@@ -51,6 +54,7 @@ public:
     std::string m_userAgent;
 
 private:
+    double toStreamTime(double playlistTime) const;
     /// Null until it is open.
     std::shared_ptr<const hls::Playlist> playlist() const;
 

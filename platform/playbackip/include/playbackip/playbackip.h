@@ -10,6 +10,7 @@
 #include <nexus/playback.h>
 #include <streamcatch/streamfailure.h>
 
+#include <optional>
 #include <string>
 
 using B_PlaybackIpHandle = struct B_PlaybackIp *;
@@ -142,6 +143,8 @@ struct B_PlaybackIpStatus {
     uint32_t position = 0;
     /// Of an HLS stream that can be sought in: milliseconds, and more as it grows. Else 0.
     uint32_t duration = 0;
+    /// Milliseconds: where its newest part begins, as long as it grows.
+    std::optional<uint32_t> newestPosition = std::nullopt;
     /// Bytes read ahead.
     size_t curBufferDepth = 0;
     size_t maxBufferDepth = 0;

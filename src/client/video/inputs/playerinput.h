@@ -54,6 +54,8 @@ public:
 
     /// Milliseconds; 0 when unknown or live. It may grow.
     virtual qint64 duration() const { return m_duration; }
+    /// While a stream grows, its duration isn't its end: a seek beyond leads here. Milliseconds.
+    virtual std::optional<qint64> newestPosition() const { return std::nullopt; }
     /// Milliseconds; negative when it can't be told just now.
     virtual qint64 position() { return 0; }
     virtual bool isSeekable() const { return m_seekable; }

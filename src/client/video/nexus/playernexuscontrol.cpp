@@ -34,11 +34,19 @@ void PlayerNexus::onPositionChanged(quint64 position)
 {
     if (!m_path) {
         logWarning() << "Media not loaded. status:" << int(mediaStatus());
-    } else if (!playerInput()->isSeekable()) {
+        return;
+    }
+    if (!playerInput()->isSeekable()) {
         logWarning() << "the stream is not seekable";
-    } else if (duration() != 0 && position >= duration()) {
-        stopAndClose(true);
-    } else if (seeking()) {
+        return;
+    }
+    if (duration() != 0 && position >= duration()) {
+        const std::optional<qint64> newest = playerInput()->newestPosition();
+        if (!newest)
+            return stopAndClose(true);
+        position = quint64(*newest);
+    }
+    if (seeking()) {
         logDebug() << "New seek while seek in progress. keeping for later";
         m_pendingSeek = position;
     } else {

@@ -98,6 +98,15 @@ TEST_P(Hls, TheLengthFollowsAPlaylistThatGrows)
     EXPECT_TRUE(passes(4500));
     EXPECT_TRUE(seeksTo(3000));
     EXPECT_TRUE(seeksTo(9000));
+
+    player.setPosition(60'000);
+    EXPECT_TRUE(media::waitForTime(9900, 10200)) << "the newest of what has come";
+    EXPECT_TRUE(seekEnds());
+    web.serve("/film/list.m3u8", whole);
+    EXPECT_TRUE(waitUntil([&] {
+        player.setPosition(60'000);
+        return !player.opened();
+    }));
 }
 
 TEST_F(HlsInput, StartsWhereTheAddressSaysAndFindsAChapter)

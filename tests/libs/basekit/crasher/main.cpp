@@ -28,8 +28,8 @@ void recurse()
     recurse();
 }
 
-/// The allocator follows a broken link with its lock held. Every second block stays in use, lest the freed ones
-/// be joined; there are many, since the busy threads may get one before its link is broken.
+/// The allocator follows a broken link with its lock held. Every second block stays in use, lest the freed
+/// ones be joined; there are many, since the busy threads may get one before its link is broken.
 void breakTheHeap()
 {
     void *blocks[100];

@@ -110,6 +110,12 @@ qint64 PlayerInputhls::duration() const
     return m_seekable ? qint64(m_hlsFile.exactTotalTime() * 1000) : 0;
 }
 
+std::optional<qint64> PlayerInputhls::newestPosition() const
+{
+    const std::optional<double> time = m_hlsFile.newestTime();
+    return time ? std::optional(qint64(*time * 1000)) : std::nullopt;
+}
+
 int PlayerInputhls::read(void *buffer, int size)
 {
     const std::optional<size_t> count = m_reader.read(buffer, size);

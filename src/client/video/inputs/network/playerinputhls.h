@@ -22,6 +22,7 @@ public:
     bool iseof() override { return m_hlsFile.isEOF(); }
     MediaError::Cause failureCause() override;
     qint64 duration() const override;
+    std::optional<qint64> newestPosition() const override;
     NEXUS_FilePlay *getInputHandle() override { return &m_record; }
     int getBufferingSize() override { return m_hlsFile.getAvailableRead(); }
 

@@ -35,6 +35,7 @@ public:
 
     bool isSeekable() const override;
     qint64 duration() const override;
+    std::optional<qint64> newestPosition() const override;
     qint64 position() override;
     bool iseof() override;
     bool isDelivered() override;

@@ -103,6 +103,12 @@ qint64 PlayerInputIPNexus::duration() const
     return now && now->duration != 0 ? now->duration : m_duration;
 }
 
+std::optional<qint64> PlayerInputIPNexus::newestPosition() const
+{
+    const auto now = status();
+    return now ? now->newestPosition : std::nullopt;
+}
+
 qint64 PlayerInputIPNexus::position()
 {
     const auto now = status();
