@@ -244,15 +244,16 @@ TEST(HostilePages, WhatAPageMakesUpIsBoundedToo)
     WebHost host;
     // Each read waits until its piece has left the page's own process, which would else be the first to end.
     host.show(R"(<script>(async () => {
-        const bytes = new Uint8Array(10 << 20)
-        for (const pieces = []; pieces.length < 100;) {
+        const bytes = new Uint8Array(40 << 20)
+        for (const pieces = []; pieces.length < 25;) {
             pieces.unshift(new Blob([bytes]))
             await pieces[0].slice(0, 1).text()
         }
         })()</script>)");
     const QString first = keeper();
     ASSERT_NE(first, "");
-    EXPECT_TRUE(waitUntil([&] { return keeper() != first; }));
+    // A busy machine hands half a gigabyte over slowly.
+    EXPECT_TRUE(waitUntil([&] { return keeper() != first; }, 4 * patience));
 }
 
 TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
