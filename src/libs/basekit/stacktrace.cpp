@@ -43,14 +43,19 @@ sem_t g_wake;
 std::atomic<pid_t> g_reporter{0};
 pid_t g_process = 0;
 
+void handOver(Request &request)
+{
+    request.ready = true;
+    sem_post(&g_wake);
+}
+
 void submit(Request &request, int signal, void *context)
 {
     if (pid_t free = 0; !request.thread.compare_exchange_strong(free, gettid()))
         return;
     request.signal = signal;
     request.stack.capture(static_cast<ucontext_t *>(context));
-    request.ready = true;
-    sem_post(&g_wake);
+    handOver(request);
 }
 
 [[noreturn]] void endProcess()
@@ -68,7 +73,11 @@ void crashHandler(int signal, siginfo_t *, void *context)
 {
     // A forked child has no reporter, and the reporter can't report on itself.
     if (getpid() == g_process && gettid() != g_reporter) {
-        submit(g_crash, signal, context);
+        // With a broken stack the capture faults as well, and what it has noted by then must do.
+        if (g_crash.thread == gettid())
+            handOver(g_crash);
+        else
+            submit(g_crash, signal, context);
         std::this_thread::sleep_for(reportLimit);
     }
     endProcess();
@@ -209,6 +218,7 @@ void StackTrace::installCrashHandler()
     action.sa_flags = SA_SIGINFO | SA_RESTART | SA_ONSTACK;
     action.sa_sigaction = dumpHandler;
     sigaction(SIGUSR2, &action, nullptr);
+    action.sa_flags |= SA_NODEFER;
     action.sa_sigaction = crashHandler;
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGQUIT})
         sigaction(signal, &action, nullptr);

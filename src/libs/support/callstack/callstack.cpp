@@ -90,15 +90,16 @@ void CallStack::capture(ucontext_t *context)
     }
     mcontext_t &registers = context->uc_mcontext;
     const mcontext_t interrupted = registers;
-    m_count = 0;
+    void *top = programCounter(registers);
+    m_frames[0] = top;
+    m_count = 1;
 
     // The unwinder can't step out of a call to a wild address, so it is shown the caller instead.
-    if (!isReadable(programCounter(registers))) {
-        m_frames[m_count++] = programCounter(registers);
+    if (!isReadable(top)) {
         returnToCaller(registers);
+        top = programCounter(registers);
+        m_frames[m_count++] = top;
     }
-    void *const top = programCounter(registers);
-    m_frames[m_count++] = top;
 
     // The frames above the interrupted place are the signal handler's own.
     constexpr int handlerFrames = 16;

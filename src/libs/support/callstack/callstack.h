@@ -12,7 +12,8 @@ class CallStack {
 public:
     enum Names { Mangled, Readable };
 
-    /// The calling thread's stack; with a signal handler's context, from the interrupted place on.
+    /// The calling thread's stack; with a signal handler's context, from the interrupted place on, which is
+    /// already noted when a broken stack makes this fault.
     /// The first call in a process loads a library: make one before any signal can come.
     void capture(ucontext_t *context);
 

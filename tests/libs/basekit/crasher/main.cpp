@@ -9,6 +9,7 @@
 #include <iterator>
 #include <map>
 #include <string>
+#include <sys/mman.h>
 #include <thread>
 #include <unistd.h>
 
@@ -26,6 +27,15 @@ void callNobody()
 void recurse()
 {
     recurse();
+}
+
+/// Not even the way back from the call can be read. The room in between keeps argv, which reports quote.
+void loseTheStack()
+{
+    constexpr size_t page = 4096;
+    alignas(page) volatile char room[16 * page];
+    room[0] = 0;
+    mprotect(const_cast<char *>(room) - page, page, PROT_NONE);
 }
 
 /// The allocator follows a broken link with its lock held. Every second block stays in use, lest the freed
@@ -72,7 +82,8 @@ int main(int, char **argv)
         {"main", followNull},     {"worker", [] { std::thread(followNull).join(); }},
         {"malloc", breakTheHeap}, {"logger", [] { logError() << "fatal"; }},
         {"overflow", recurse},    {"abort", std::abort},
-        {"callback", callNobody}, {"never", keepBusy},
+        {"callback", callNobody}, {"lost", loseTheStack},
+        {"never", keepBusy},
     };
     ways.at(argv[1])();
 }
