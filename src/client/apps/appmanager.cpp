@@ -90,6 +90,9 @@ AppManager::AppManager(QObject *parent) : QObject(parent)
     AppFolder::sweepDrafts(appsFolder(), m_disk);
     AppFolder::sweepDrafts(Application::instance()->applicationsDataDirectory(), m_disk);
     loadInstalledApps();
+    connect(&m_folders, &QFileSystemWatcher::directoryChanged, this, &AppManager::noticeChange);
+    m_folders.addPath(appsFolder());
+    noticeChange(appsFolder());
 }
 
 AppManager::~AppManager() = default;
@@ -128,6 +131,25 @@ AppMap AppManager::getServerAndLocalApps() const
     return apps;
 }
 
+/// Developers put folders there, change and remove them while the apps are on the screen.
+void AppManager::noticeChange(const QString &folder)
+{
+    if (folder == appsFolder()) {
+        // The marker of a new one may come later, so each is watched as well.
+        for (const QString &name : QDir(folder).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+            if (m_folders.addPath(folder + name))
+                noticeChange(folder + name);
+        }
+        return;
+    }
+    const QString appId = QFileInfo(folder).fileName();
+    if (QFile::exists(folder))
+        noticeLocalApp(appId);
+    else
+        m_installedApps.remove(appId);
+    emit appChanged(appId);
+}
+
 /// A developer's folder may have come, or changed, since the start.
 void AppManager::noticeLocalApp(const QString &appId)
 {
@@ -135,6 +157,8 @@ void AppManager::noticeLocalApp(const QString &appId)
         return;
     if (const AppPointer desc = loadApp(appsFolder() + appId); desc && desc->id() == appId) {
         measure(*desc);
+        if (const AppPointer before = m_installedApps.value(appId))
+            desc->setLastRunTime(before->lastRunTime());
         m_installedApps[appId] = desc;
     }
 }

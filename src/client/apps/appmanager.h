@@ -5,6 +5,7 @@
 
 #include <basekit/worker.h>
 
+#include <QFileSystemWatcher>
 #include <QVariantMap>
 
 #include <chrono>
@@ -117,6 +118,7 @@ private:
     void loadInstalledApps();
     void loadAppsLastRunDates();
     void saveAppsLastRunDates();
+    void noticeChange(const QString &folder);
     void noticeLocalApp(const QString &appId);
     void actualRunApp(const AppPointer &desc, const QVariantMap &args);
     void reportLaunch(const AppDesc &desc);
@@ -134,6 +136,7 @@ private:
     void announceRoom(const QString &appId);
 
     AppMap m_installedApps;
+    QFileSystemWatcher m_folders;
     /// By app id.
     std::map<QString, std::unique_ptr<ApplicationData>> m_installs;
     std::chrono::milliseconds m_stallLimit{30'000};

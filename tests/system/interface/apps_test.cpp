@@ -2,7 +2,7 @@
 
 #include <testapps.h>
 
-#include <QFile>
+#include <QDir>
 
 #include <csignal>
 
@@ -90,6 +90,17 @@ TEST_F(Apps, TheSamplesPlayAndKeepTheirSettings)
     EXPECT_TRUE(
         viewer.walks({{"[Apps] Select Info", details}, {"[Settings] Select", running}, {"Back", details}}));
     EXPECT_TRUE(viewer.walks({{"Back [File Browser] Select", "local/LocalMedia"}}));
+}
+
+TEST_F(Apps, ADevelopersFolderBringsItsTileAndTakesItAlong)
+{
+    Viewer viewer;
+    ASSERT_TRUE(opensApps(viewer));
+    writeFile("/.velmo/apps/mine/descriptor.xml", descriptorOf("mine"));
+    writeFile("/.velmo/apps/mine/.local", {});
+    EXPECT_TRUE(viewer.reaches("mine"));
+    EXPECT_TRUE(QDir("/.velmo/apps/mine").removeRecursively());
+    EXPECT_TRUE(waitUntil([&] { return !viewer.client().output().section("focus {", -1).contains("mine"); }));
 }
 
 TEST_F(Apps, HomeLeadsHomeWhateverAnAppDoes)

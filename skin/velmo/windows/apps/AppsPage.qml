@@ -24,13 +24,17 @@ Page {
         grid.jumpTo(index <= 0 ? 0 : appIds.includes(kept) ? appIds.indexOf(kept) : kept ? index : appIds.length)
     }
 
+    function obtain() {
+        featured.obtainData()
+        others.obtainData()
+    }
+
     title: qsTr("Apps")
 
     Keys.onTabPressed: if (!event.isAutoRepeat && chosenId) Apps.showDetails(chosenId)
 
     Component.onCompleted: {
-        featured.obtainData()
-        others.obtainData()
+        obtain()
         list()
         Apps.library.refresh()
     }
@@ -48,7 +52,7 @@ Page {
     Connections {
         target: Apps.manager
 
-        function onAppChanged(appId) { if (!Apps.library.describe(appId).listed) others.obtainData() }
+        function onAppChanged(appId) { if (Apps.library.describe(appId).listed !== appIds.includes(appId)) page.obtain() }
     }
 
     Timer { interval: 10000; repeat: true; running: page.visible && !Apps.library.hasCatalogue; onTriggered: Apps.library.refresh() }
