@@ -57,9 +57,8 @@ TEST_F(Database, KeepsOneRowForEachChannelStartAndEnd)
 {
     EXPECT_TRUE(add("7.1", "10:00", "11:00", "First", 1234));
     EXPECT_FALSE(add("7.1", "10:00", "11:00", "Corrected", 99));
-    EXPECT_EQ(guide().addPrograms("7.1", {{at("10:00"), 3600, 1234, "Again", "", ""},
+    EXPECT_EQ(guide().addPrograms("7.1", {{at("10:00"), 3600, 1234, "First", "", ""},
                                           {at("11:00"), 3600, 1234, " ", "", ""},
-                                          {at("11:00"), 3600, 1234, "Twice", "", ""},
                                           {at("12:00"), 60, 5, "'); DROP TABLE events;--", "", ""}}),
               2);
     EXPECT_EQ(sql(guide().getDBPath(), {"SELECT group_concat(id || '|' || typeof(start) || '|' || title || "
@@ -69,17 +68,26 @@ TEST_F(Database, KeepsOneRowForEachChannelStartAndEnd)
               "57.1|text|'); DROP TABLE events;--|No Detailed Information|");
 }
 
-TEST_F(Database, AnotherRatingIsAnotherProgramInTheSameSlot)
+TEST_F(Database, ASlotHoldsTheProgramThatItsStationNamedLast)
 {
-    const QVector<LiveTvDatabase::Event> cartoon{{at("10:00"), 3600, 1, "Cartoon", "For all", "TV-Y"}};
-    const QVector<LiveTvDatabase::Event> film{{at("10:00"), 3600, 2, "Film", "For few", "TV-MA"}};
     setClock("10:30");
-    for (const auto &[events, fresh] : {std::pair(cartoon, 1), {film, 1}, {film, 0}}) {
-        EXPECT_EQ(guide().addPrograms("7.1", events), fresh);
+    const struct {
+        const char *title, *synopsis, *rating;
+        int fresh;
+        const char *shown;
+    } announcements[] = {
+        {"Cartoon", "For all", "TV-Y", 1, "Cartoon|For all|TV-Y"},
+        {"Film", "For few", "TV-MA", 1, "Film|For few|TV-MA"},
+        {"Film", "For few", "TV-MA", 0, "Film|For few|TV-MA"},
+        {" ", "", "", 0, "Film|For few|TV-MA"},
+        {"Debate", "Live", "TV-MA", 1, "Debate|Live|TV-MA"},
+        {"News", "Live", "", 1, "News|Live|"},
+    };
+    for (const auto &[title, synopsis, rating, fresh, shown] : announcements) {
+        EXPECT_EQ(guide().addPrograms("7.1", {{at("10:00"), 3600, 1, title, synopsis, rating}}), fresh);
         const LiveTvProgramInfos now = guide().queryByChannelNow("7.1");
         ASSERT_EQ(now.size(), 1);
-        EXPECT_EQ(now[0].title + now[0].synopsis + now[0].ratingTv,
-                  events[0].title + events[0].synopsis + events[0].rating);
+        EXPECT_EQ(now[0].title + '|' + now[0].synopsis + '|' + now[0].ratingTv, shown);
     }
 }
 

@@ -25,9 +25,10 @@ constexpr char INSERT_QUERY[] =
     "WHERE other.channel_id = excluded.channel_id AND other.rowid > events.rowid "
     "AND other.start < excluded.end AND other.end > excluded.start "
     "AND other.start <= ? AND instr(?, other.start || other.end) = 0)";
-/// Parental limits go by the rating, so another programme must not get by on that of the slot's old one.
-constexpr char deleteOtherRating[] =
-    "DELETE FROM events WHERE start = ? AND end = ? AND channel_id = ? AND rating != ?";
+/// A slot's old programme must not lend its name or its rating, by which parental limits go, to another. What
+/// the station leaves out is null, which differs from nothing.
+constexpr char deleteOther[] =
+    "DELETE FROM events WHERE start = ? AND end = ? AND channel_id = ? AND (title != ? OR rating != ?)";
 constexpr char selectAll[] = "SELECT id, start, end, channel_id, title, synopsis, rating FROM events ";
 
 /// The table compares times as text. With fewer than ten digits, a clock that still says 1970 would stand
@@ -35,6 +36,11 @@ constexpr char selectAll[] = "SELECT id, start, end, channel_id, title, synopsis
 QString timeText(qint64 seconds)
 {
     return QString::number(seconds).rightJustified(10, '0');
+}
+
+QVariant textOrNull(const QString &text)
+{
+    return text.trimmed().isEmpty() ? QVariant(QVariant::String) : text;
 }
 
 QString failureOf(const QSqlQuery &query)
@@ -83,10 +89,15 @@ bool LiveTvDatabase::addProgram(const QString &channelId, quint32 start, quint32
                                 const QString &title, const QString &synopsis, const QString &rating,
                                 const QString &)
 {
-    return addPrograms(channelId, {{start, duration, eventId, title, synopsis, rating}}) > 0;
+    return store(channelId, {{start, duration, eventId, title, synopsis, rating}}, false) > 0;
 }
 
 int LiveTvDatabase::addPrograms(const QString &channelId, const QVector<Event> &events)
+{
+    return store(channelId, events, true);
+}
+
+int LiveTvDatabase::store(const QString &channelId, const QVector<Event> &events, bool replace)
 {
     // What begins later may be offered with the next events.
     QString lastStart, offered;
@@ -101,25 +112,26 @@ int LiveTvDatabase::addPrograms(const QString &channelId, const QVector<Event> &
         QSqlQuery insert(database), clear(database);
         if (!insert.prepare(INSERT_QUERY))
             return insert.lastError();
-        if (!clear.prepare(deleteOtherRating))
+        if (!clear.prepare(deleteOther))
             return clear.lastError();
         for (const Event &event : events) {
             const QString id = QString::number(event.eventId) + channelId;
-            const bool hasTitle = !event.title.trimmed().isEmpty();
-            const bool hasSynopsis = !event.synopsis.trimmed().isEmpty();
+            const QVariant title = textOrNull(event.title), synopsis = textOrNull(event.synopsis),
+                           rating = textOrNull(event.rating);
             insert.bindValue(0, id);
             insert.bindValue(1, timeText(event.start));
             insert.bindValue(2, timeText(event.start + event.duration));
             insert.bindValue(3, channelId);
-            insert.bindValue(4, hasTitle ? event.title : tr("No Title"));
-            insert.bindValue(5, hasSynopsis ? event.synopsis : tr("No Detailed Information"));
-            insert.bindValue(6, event.rating.isEmpty() ? "" : event.rating);
+            insert.bindValue(4, title.isNull() ? tr("No Title") : title);
+            insert.bindValue(5, synopsis.isNull() ? tr("No Detailed Information") : synopsis);
+            insert.bindValue(6, rating.isNull() ? "" : rating);
             insert.bindValue(7, lastStart);
             insert.bindValue(8, offered);
             for (int i = 0; i < 3; ++i)
                 clear.bindValue(i, insert.boundValue(i + 1));
-            clear.bindValue(3, event.rating);
-            if (!event.rating.isEmpty() && !clear.exec())
+            clear.bindValue(3, title);
+            clear.bindValue(4, rating);
+            if (replace && !clear.exec())
                 return clear.lastError();
             if (!insert.exec()) {
                 logDebug() << "couldn't insert query: " << failureOf(insert);

@@ -35,10 +35,10 @@ public:
     QSqlError lastError() const { return m_file.lastError(); }
 
     /// Stores what a station offers for a channel, and tells how much of it was new. An event is not new when
-    /// its channel has a row with the same start and end, whatever else that row says, unless it has another
-    /// rating now or the station had changed that plan meanwhile.
+    /// its channel has a row with the same start and end, unless that has another title or rating, or the
+    /// station had changed that plan meanwhile.
     int addPrograms(const QString &channelId, const QVector<Event> &events);
-    /// The same for one event.
+    /// Stores one event, but leaves a row with the same start and end as it is.
     bool addProgram(const QString &channelId, quint32 start, quint32 duration, quint32 eventId,
                     const QString &title, const QString &synopsis, const QString &rating,
                     const QString &unused = {});
@@ -72,6 +72,7 @@ public slots:
 private:
     LiveTvDatabase();
 
+    int store(const QString &channelId, const QVector<Event> &events, bool replace);
     LiveTvProgramInfos execInfoQuery(const char *condition, const QVariantList &values);
     std::optional<qint64> execTimeQuery(const char *statement, const QVariantList &values);
 
