@@ -257,6 +257,16 @@ TEST_F(ParentalLimit, WhatThePinHasOpenedClosesBehindAFilm)
         EXPECT_TRUE(viewer.walks({{"Back", settings}, {"Select", "Keyboard"}, {"Back Left", settings}}));
         Phone().call("stop");
     }
+
+    // Also for keys that come so fast that they wait in a row.
+    ASSERT_TRUE(viewer.walks({{"Left", settings},
+                              {"[Parental control] Right [TV shows] Select", "Keyboard"},
+                              {"Up Up Up Up", "Picker"},
+                              {"Back", settings}}));
+    viewer.client().signal(SIGSTOP);
+    tv::press("Back Back Select Down Down Down Down Right Select");
+    viewer.client().signal(SIGCONT);
+    EXPECT_TRUE(viewer.sees("Keyboard"));
 }
 
 } // namespace

@@ -132,7 +132,10 @@ QtObject {
     }
 
     onMutedChanged: if (muted !== undefined) player.mute(muted)
-    onPlayingChanged: lock.admitted = ""
+    onPlayingChanged: {
+        lock.admitted = ""
+        tuning.restart()
+    }
     onChannelIdChanged: {
         lock.admitted = ""
         tuning.restart()

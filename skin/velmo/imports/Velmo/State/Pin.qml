@@ -31,7 +31,7 @@ QtObject {
     function open(action) {
         if (!code)
             action()
-        else if (openPage)
+        else if (openPage && openPage === Navigator.scene)
             admit(action)
         else
             ask(() => admit(action))
