@@ -163,6 +163,36 @@ TEST(Highlight, LeavesTheArrowsToThePageWhenItIsSwitchedOff)
     EXPECT_EQ(host.evaluate("document.activeElement.id"), "a");
 }
 
+TEST(Highlight, IsWhereItWasAfterTheWayBackToAPage)
+{
+    constexpr char addLinks[] = "for (let i = 0; i < 40; ++i) {"
+                                "  const link = document.createElement('a');"
+                                "  link.append('Film ' + i);"
+                                "  link.href = '/film';"
+                                "  link.style = 'display: block; height: 100px';"
+                                "  document.body.append(link); }"
+                                "document.links[0].focus();";
+    WebServer site;
+    site.answer("/film", {200, "Film", {"Content-Type: text/html"}});
+    WebHost host;
+    for (const QByteArray &script : {QByteArray(addLinks), "onload = () => {" + QByteArray(addLinks) + '}',
+                                     "setTimeout(() => {" + QByteArray(addLinks) + "}, 300)"}) {
+        SCOPED_TRACE(script.toStdString());
+        site.answer("/", {200, "<body><script>" + script + "</script>", {"Content-Type: text/html"}});
+        host.open(site.url("/"));
+        ASSERT_TRUE(host.waitFor("document.links.length === 40"));
+        host.evaluate("document.links[37].focus()");
+        const QString scrollPosition = host.evaluate("scrollY");
+        host.press(GOGI_KEY_ENTER);
+        host.take(GOGI_EVENT_LOADING_FINISHED);
+        ASSERT_EQ(host.evaluate("location.pathname"), "/film");
+        op_prev_page(host.window);
+        host.take(GOGI_EVENT_LOADING_FINISHED);
+        EXPECT_TRUE(host.waitFor("document.activeElement === document.links[37]"));
+        EXPECT_TRUE(host.waitFor("scrollY === " + scrollPosition));
+    }
+}
+
 TEST(Loading, APictureThatNeverComesHoldsNothingUp)
 {
     WebServer site;
