@@ -45,6 +45,8 @@ Fields Document::serve(const std::string &name, Arguments &arguments)
         return m_plugins.serve(verb, arguments);
     if (subject == "media")
         return m_media.serve(verb, arguments);
+    if (name == "page.navigates")
+        return {bool(webkit_settings_get_enable_spatial_navigation(m_engine.webKit().settings()))};
     // The frame that has the focus gets the keys.
     if (Window *window = m_engine.window(m_window);
         window && subject == "page" && (m_isTop || verb == "back"))

@@ -44,6 +44,38 @@
         host.later(() => { field[lock] = false; });
     });
 
+    // WebKit takes items that touch for overlapping ones, and of a list without gaps goes to the last in view. This
+    // is there first, though after the page's own handlers.
+    const slack = 2;
+    /// By how much two boxes overlap in width and in height; negative where there is a gap.
+    const overlap = (a, b) => [Math.min(a.right, b.right) - Math.max(a.left, b.left),
+        Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top)];
+    const touch = (a, b) => Math.abs(Math.min(...overlap(a, b))) < slack && Math.max(...overlap(a, b)) > slack;
+    const isInView = (item, { left, top, width, height }) =>
+        item.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+    const edge = direction => [new DOMRect(0, innerHeight, innerWidth, 0), new DOMRect(0, 0, 0, innerHeight),
+        new DOMRect(0, 0, innerWidth, 0), new DOMRect(innerWidth, 0, 0, innerHeight)][direction - 1];
+
+    function step(event) {
+        const direction = directions[event.key];
+        if (!direction || !event.isTrusted || event.defaultPrevented || highlighted()?.matches('input, select, textarea'))
+            return;
+        const from = highlighted()?.getBoundingClientRect() ?? edge(direction);
+        const distanceTo = ({ left, top, right, bottom }) =>
+            [from.top - bottom, left - from.right, top - from.bottom, from.left - right][direction - 1];
+        const boxes = new Map([...document.querySelectorAll(items)].map(item => [item, item.getBoundingClientRect()]));
+        const [next, box] = [...boxes]
+            .filter(([, other]) => distanceTo(other) > -slack && overlap(from, other)[(direction + 1) % 2] > slack)
+            .sort(([, one], [, other]) => distanceTo(one) - distanceTo(other))[0] ?? [];
+        if (next && (touch(from, box) || isInView(next, box)) && [...boxes.values()].some(other => touch(box, other)) &&
+            host.ask('page.navigates')[0]) {
+            next.focus();
+            highlighted() === next && event.preventDefault();
+        }
+    }
+    host.listen(window, 'keydown', event => directions[event.key] &&
+        host.listen(window, 'keydown', step, { once: true }), true);
+
     host.on('highlight.clear', () => highlighted()?.blur());
 
     host.on('highlight.next', (direction, x, y) => {

@@ -153,6 +153,25 @@ TEST(Highlight, LeavesTextFieldsAndSliders)
     }
 }
 
+TEST(Highlight, GoesFromItemToItemWhereTheyTouch)
+{
+    WebHost host;
+    op_set_zoom(host.window, 100.0 * 1280 / 1920);
+    host.show("<style>body { display: grid; grid-template-columns: repeat(3, 400px) } a { height: 95px "
+              "}</style><body>"
+              "<script>for (let i = 0; i < 60; ++i) document.body.append(document.createElement('a'));"
+              "for (const link of document.querySelectorAll('a')) link.href = '#'</script>");
+    for (const auto &[key, item] : {std::pair(GOGI_KEY_DOWN, 0),
+                                    {GOGI_KEY_DOWN, 3},
+                                    {GOGI_KEY_RIGHT, 4},
+                                    {GOGI_KEY_DOWN, 7},
+                                    {GOGI_KEY_LEFT, 6},
+                                    {GOGI_KEY_UP, 3}}) {
+        host.press(key);
+        ASSERT_TRUE(host.waitFor(QString("document.activeElement === document.links[%1]").arg(item)));
+    }
+}
+
 TEST(Highlight, LeavesTheArrowsToThePageWhenItIsSwitchedOff)
 {
     WebHost host;
@@ -182,6 +201,7 @@ TEST(Highlight, IsWhereItWasAfterTheWayBackToAPage)
         host.open(site.url("/"));
         ASSERT_TRUE(host.waitFor("document.links.length === 40"));
         host.evaluate("document.links[37].focus()");
+        ASSERT_TRUE(host.waitFor("scrollY > 0"));
         const QString scrollPosition = host.evaluate("scrollY");
         host.press(GOGI_KEY_ENTER);
         host.take(GOGI_EVENT_LOADING_FINISHED);
