@@ -14,6 +14,8 @@ using namespace std::chrono_literals;
 constexpr int maxOfOneHost = 30;
 /// Whatever is asked for. A subscriber that is still there asks again before the end.
 constexpr std::chrono::seconds duration = 30min;
+/// GUPnP has ten connections for the events of a service, and would wait a minute for each answer.
+constexpr std::chrono::seconds answerTime = 3s;
 
 std::string sidIn(SoupMessageHeaders *headers)
 {
@@ -26,7 +28,33 @@ bool isCalled(SoupServerMessage *request, const char *method)
     return g_str_equal(soup_server_message_get_method(request), method);
 }
 
+guint queuedSignal()
+{
+    // A class has no signals before its first use.
+    static const gpointer sessions = g_type_class_ref(SOUP_TYPE_SESSION);
+    return g_signal_lookup("request-queued", G_TYPE_FROM_CLASS(sessions));
+}
+
+/// Of every session, as GUPnP keeps the one for events to itself.
+gboolean onQueued(GSignalInvocationHint *, guint, const GValue *values, gpointer)
+{
+    auto *message = SOUP_MESSAGE(g_value_get_object(&values[1]));
+    if (g_str_equal(soup_message_get_method(message), "NOTIFY"))
+        soup_session_set_timeout(SOUP_SESSION(g_value_get_object(&values[0])), answerTime.count());
+    return true;
+}
+
 } // namespace
+
+Subscriptions::Subscriptions()
+    : m_hook(g_signal_add_emission_hook(queuedSignal(), 0, onQueued, nullptr, nullptr))
+{
+}
+
+Subscriptions::~Subscriptions()
+{
+    g_signal_remove_emission_hook(queuedSignal(), m_hook);
+}
 
 void Subscriptions::check(SoupServerMessage *request)
 {

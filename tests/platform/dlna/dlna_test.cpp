@@ -16,6 +16,7 @@
 #include <csignal>
 #include <ctime>
 #include <future>
+#include <list>
 #include <mutex>
 
 namespace velmo::test {
@@ -430,6 +431,29 @@ TEST_F(Renderer, TellsItsSubscribers)
     EXPECT_TRUE(BDlna_Mmi_ItemIsImage(mmi));
     EXPECT_EQ(control("GetCurrentTransportActions", {}, "Actions"), "Stop");
     EXPECT_EQ(control("Pause"), "701");
+}
+
+TEST_F(Renderer, TellsItsSubscribersThoughOthersNeverAnswer)
+{
+    const auto subscribe = [](WebServer &subscriber, const QString &from) {
+        return askBox(54321, "SUBSCRIBE /AVTransport/events", {},
+                      {"NT: upnp:event", "Callback: <" + subscriber.url().toUtf8() + '>'}, from)
+            .status;
+    };
+    const QUrl address("http://" + boxAddress);
+    std::list<WebServer> silent;
+    for (int number = 2; number < 14; ++number) {
+        silent.emplace_back(address).hang("/");
+        ASSERT_EQ(subscribe(silent.back(), "127.0.0." + QString::number(number)), 200);
+    }
+    WebServer controller(address);
+    controller.answer("/", {});
+    ASSERT_EQ(subscribe(controller, {}), 200);
+    control("SetAVTransportURI", {{"CurrentURI", "http://a/b.JPG?c"}});
+    control("Play");
+    EXPECT_TRUE(waitUntil([&] {
+        return !controller.requests().isEmpty() && controller.requests().last().body.contains("PLAYING");
+    }));
 }
 
 TEST_F(Renderer, BoundsTheSubscriptionsOfOneHost)
