@@ -1,5 +1,7 @@
 #include "limits.h"
 
+#include <bdlna/httpserver.h>
+
 #include <algorithm>
 #include <fcntl.h>
 #include <linux/tcp.h>
@@ -16,7 +18,6 @@ using namespace std::chrono_literals;
 using Task = std::function<void()>;
 
 constexpr size_t maxConnections = 50;
-constexpr auto longestVisit = 60s;
 /// How long the port rests when nobody can be let in.
 constexpr auto restPeriod = 100ms;
 /// Of a body that is too long, so that its sender hears so.
@@ -163,7 +164,8 @@ void Door::admit()
     g_object_set_data(G_OBJECT(peer.get()), socketKey, socket.get());
     const Ref<GSocketConnection> connection(g_socket_connection_factory_create_connection(socket.get()));
     const auto hangUp = [socket = socket.get()] { g_socket_shutdown(socket, true, true, nullptr); };
-    m_guests->present.push_back({address, socket.get(), Source::every(longestVisit, hangUp)});
+    m_guests->present.push_back(
+        {address, socket.get(), Source::every(HttpServer::longestVisit.load(), hangUp)});
     ++m_guests->connections;
     const auto leave = [guests = m_guests, socket = socket.get()] {
         guests->present.remove_if([=](const Guest &guest) { return guest.socket == socket; });

@@ -12,8 +12,9 @@
 namespace velmo::bdlna {
 
 /// Lets clients in to a server, for as long as it lives: 50 at a time. For the next, the address with most of
-/// them loses its oldest, so nobody can shut the others out. Each may ask one thing, and has a minute for it.
-/// A body above `maxBodySize` is answered with 413 and not kept; an endless one isn't answered.
+/// them loses its oldest, so nobody can shut the others out. Each may ask one thing, and has
+/// HttpServer::longestVisit for it. A body above `maxBodySize` is answered with 413 and not kept; an endless
+/// one isn't answered.
 class Door {
 public:
     /// Takes the port over from the server, which must be listening.

@@ -4,6 +4,8 @@
 
 #include <QObject>
 
+#include <chrono>
+
 namespace velmo {
 
 /// Puts a server on a TCP port of every IPv4 address, for as long as it lives. Requests and answers are bare
@@ -12,6 +14,9 @@ class JsonTcpBroker : public QObject, public IJsonBroker {
     Q_OBJECT
 
 public:
+    /// Then a client that has never said anything is sent away. Tests shorten it.
+    static inline std::chrono::milliseconds longestSilence{std::chrono::minutes(1)};
+
     /// The server must outlive the broker. A port that is taken is only logged.
     JsonTcpBroker(IJsonRpcServer *server, short port, QObject *parent = nullptr);
     ~JsonTcpBroker() override;

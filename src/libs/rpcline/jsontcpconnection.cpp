@@ -1,6 +1,7 @@
 #include "jsontcpconnection.h"
 
 #include "jsonrpccaller.h"
+#include "jsontcpbroker.h"
 
 #include <basekit/logger.h>
 
@@ -65,7 +66,7 @@ JsonTcpConnection::JsonTcpConnection(IJsonRpcServer *server, int socket, QObject
         logError() << "Bytes not written to socket: " << m_unsent.size();
         drop();
     });
-    setUp(m_waitForFirst, 60s, [this] {
+    setUp(m_waitForFirst, JsonTcpBroker::longestSilence, [this] {
         if (!m_speaksJson)
             drop();
     });

@@ -4,7 +4,9 @@
 #include "video/mediaplayermanager.h"
 #include "video/playlist.h"
 
+#include <bdlna/httpserver.h>
 #include <clienttest.h>
+#include <rpcline/jsontcpbroker.h>
 #include <upnp.h>
 
 #include <QDir>
@@ -228,26 +230,34 @@ TEST(Doors, SilentHostsCannotShutThemAndAreSentAway)
 {
     client();
     std::list<QTcpSocket> silent;
-    const auto connected = [&] {
-        return std::count_if(silent.begin(), silent.end(), [](const QTcpSocket &socket) {
-            return socket.state() == QAbstractSocket::ConnectedState;
-        });
+    const auto connect = [&](int host, int port) {
+        silent.emplace_back().bind(QHostAddress("127.0.0." + QString::number(host)));
+        silent.back().connectToHost(boxAddress, port);
+        return silent.back().waitForConnected();
     };
+    const auto isConnected = [](const QTcpSocket &socket) {
+        return socket.state() == QAbstractSocket::ConnectedState;
+    };
+    const auto connected = [&] { return std::count_if(silent.begin(), silent.end(), isConnected); };
     int allowed = 0;
     for (const auto &[port, request, maxConnections] : doors) {
         allowed += maxConnections;
         for (int count = 0; count < maxConnections + 30; ++count) {
-            silent.emplace_back().bind(QHostAddress("127.0.0." + QString::number(2 + count % 8)));
-            silent.back().connectToHost(boxAddress, port);
             // All at once, some would wait in the kernel.
-            ASSERT_TRUE(silent.back().waitForConnected());
+            ASSERT_TRUE(connect(2 + count % 8, port));
             runFor(1ms);
         }
         ASSERT_TRUE(waitUntil([&] { return connected() == allowed; })) << connected();
         EXPECT_TRUE(answers(port, request));
         --allowed; // One had to make room for the question.
     }
-    EXPECT_TRUE(waitUntil([&] { return connected() == 0; }, 90s)) << connected();
+
+    bdlna::HttpServer::longestVisit = 1s;
+    JsonTcpBroker::longestSilence = 1s;
+    for (const auto &[port, request, maxConnections] : doors) {
+        ASSERT_TRUE(connect(200, port));
+        EXPECT_TRUE(waitUntil([&] { return !isConnected(silent.back()); })) << port;
+    }
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <chrono>
 #include <functional>
 #include <map>
 #include <memory>
@@ -13,6 +15,8 @@ class HttpServer {
 public:
     /// A longer body is answered with 413.
     static constexpr size_t maxBodySize = 4096;
+    /// Then a client is sent away, from the stack's own server too. Tests shorten it.
+    static inline std::atomic<std::chrono::seconds> longestVisit{std::chrono::minutes(1)};
 
     struct Request {
         std::string method;
