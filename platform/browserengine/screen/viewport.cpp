@@ -102,7 +102,8 @@ void Viewport::sendKey(bool pressed, int key, int modifiers)
     const Key translated = translateKey(key);
     wpe_input_keyboard_event event = {eventTime(), translated.symbol, translated.position, pressed,
                                       translateModifiers(modifiers)};
-    m_isUnmoved |= pressed;
+    if (pressed)
+        m_motion.keyDown(key, g_get_monotonic_time());
     if (translated.symbol)
         wpe_view_backend_dispatch_keyboard_event(backend(), &event);
 }
@@ -174,7 +175,7 @@ void Viewport::take(wpe_fdo_shm_exported_buffer *exported)
     const auto *picture = static_cast<const uint8_t *>(wl_shm_buffer_get_data(buffer));
     const std::vector<Rect> changes = m_layer.frame.update(picture, width, height, stride);
     wl_shm_buffer_end_access(buffer);
-    m_isUnmoved &= changes.empty();
+    m_motion.see(changes, g_get_monotonic_time());
     if (m_layer.shown) {
         for (const Rect &change : changes)
             m_screen.invalidate(moved(change, m_layer.rect.x, m_layer.rect.y));

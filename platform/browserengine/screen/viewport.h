@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/glib.h"
+#include "screen/motion.h"
 #include "screen/screen.h"
 
 #include <wpe/webkit.h>
@@ -31,8 +32,7 @@ public:
     void setFilm(std::optional<Rect> area) { m_layer.frame.setFilm(area); }
 
     void sendKey(bool pressed, int key, int modifiers);
-    /// Whether the page has looked the same since the last key went down.
-    bool isUnmoved() const { return m_isUnmoved; }
+    const Motion &motion() const { return m_motion; }
     /// Both take points of the screen.
     void sendPointer(int event, int x, int y, int button, int modifiers);
     void sendWheel(int x, int y, int delta, int modifiers);
@@ -50,7 +50,7 @@ private:
     Layer m_layer;
     /// The web view's, since WebKit may keep that beyond the window's end.
     Port *m_port;
-    bool m_isUnmoved = true;
+    Motion m_motion;
     uint32_t m_heldButtons = 0;
     /// On GLib's clock.
     int64_t m_nextFrameTime = 0;

@@ -108,7 +108,7 @@ void Window::hear(const std::string &name, Arguments &arguments)
         m_loader.painting();
     } else if (name == "back") {
         // The scripts can't see what a page draws on its canvas.
-        if (const bool isAllCanvas = arguments.flag(); !isAllCanvas || m_viewport.isUnmoved())
+        if (const bool isAllCanvas = arguments.flag(); !isAllCanvas || m_viewport.motion().isUnanswered())
             m_notify(GOGI_EVENT_BACK, data);
     } else if (name == "close") {
         m_notify(GOGI_EVENT_WINDOW_CLOSED, data);
