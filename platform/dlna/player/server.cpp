@@ -90,7 +90,9 @@ void Server::introspect()
                 gupnp_service_info_introspect_finish(service, result, nullptr));
             if (found)
                 progress->services.push_back(describeService(type, found.get()));
-            if (const auto self = weak.lock(); --progress->missing == 0 && self) {
+            // A slow server is asked again before it has answered, and what it leaves open then takes nothing
+            // back.
+            if (const auto self = weak.lock(); --progress->missing == 0 && self && !self->isPresent()) {
                 self->m_description.services = progress->services;
                 self->m_listener.presenceChanged();
             }

@@ -306,6 +306,24 @@ TEST_F(Player, AGoodbyeOrTheEndOfThePlayerReleasesWhoeverWaits)
     EXPECT_EQ(browse(), BDlna_Error_eInvalidHandle);
 }
 
+TEST_F(Player, ASlowServerStaysWhenItLeavesASecondQuestionOpen)
+{
+    FakeMediaServer server;
+    const QString path = "/ContentDirectory.xml";
+    QPointer<QTcpSocket> first;
+    server.web.handle(path, [&](const HttpRequest &, QTcpSocket *socket) {
+        if (first)
+            HttpResponse{200, "<scpd><actionList><action><name>Browse</name></action></actionList></scpd>"}
+                .send(first);
+        else
+            first = socket;
+    });
+    ASSERT_TRUE(hears("added"));
+    const int knocks = server.web.count("/");
+    EXPECT_TRUE(waitUntil([&] { return server.web.count("/") >= knocks + 2; }));
+    EXPECT_EQ(events(), "added");
+}
+
 TEST_F(Player, AServerThatCannotBeBrowsedIsNotReported)
 {
     FakeMediaServer server("Search");
