@@ -19,8 +19,8 @@ void Motion::see(const std::vector<Rect> &changes, int64_t time)
     for (const Rect &change : changes) {
         m_moved[0] = bounds(m_moved[0], change);
         m_isStill = false;
-        const Rect calm = bounds(m_restless, change);
-        m_isCalm &= calm.width == m_restless.width && calm.height == m_restless.height;
+        const Rect both = bounds(m_restless, change);
+        m_isCalm &= both.width == m_restless.width && both.height == m_restless.height;
     }
 }
 

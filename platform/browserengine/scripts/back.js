@@ -49,5 +49,9 @@
             return film ? findLarge('video') !== film : changed || differs(focus(), focusBefore);
         };
     }
-    host.onUnusedKey(['Escape', 'Backspace', 'GoBack', 'XF86Back'], watch, () => host.ask('page.back', isAllCanvas()));
+    /// The host has taken each picture before the next but one is painted.
+    const afterPictures = (count, action) =>
+        host.beforePainting(() => count > 0 ? afterPictures(count - 1, action) : action());
+    host.onUnusedKey(['Escape', 'Backspace', 'GoBack', 'XF86Back'], watch, () =>
+        isAllCanvas() ? afterPictures(2, () => host.ask('page.back', true)) : host.ask('page.back', false));
 })
