@@ -137,7 +137,7 @@ void HttpOrigin::report(B_PlaybackIpStatus &status) const
     status.numRecvTimeouts = m_failures;
     status.serverClosed = hasEnded();
     status.failure = m_failure;
-    status.cannotSeek = seek && !m_knowsRanges;
+    status.cannotSeek = !m_knowsRanges;
 }
 
 void HttpOrigin::close()

@@ -152,7 +152,7 @@ struct B_PlaybackIpStatus {
     bool serverClosed = false;
     uint64_t totalConsumed = 0;
     unsigned numRecvTimeouts = 0;
-    /// The server has promised to serve parts of a file, and doesn't.
+    /// The server serves no parts of the file, whatever it has promised.
     bool cannotSeek = false;
     /// Why opening or setting up failed, or why the stream ends before its time.
     velmo::StreamFailure failure = velmo::StreamFailure::None;

@@ -46,6 +46,12 @@ TEST_F(Network, AFilePlaysFromAServerThatKnowsNoRanges)
         EXPECT_TRUE(passes(200));
         EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
     }
+    for (const int status : {416, 200}) {
+        SCOPED_TRACE(status);
+        const Manner manner = Manner().refuseRanges(status).inBursts(40000, 20ms);
+        ASSERT_TRUE(open(web.serve("/film", film("mpeg2-ac3.ts"), manner)));
+        EXPECT_FALSE(player.seekable()) << "whatever it promises";
+    }
 }
 
 TEST_F(Network, AStreamWithoutLengthGoesThroughThePlaypump)
