@@ -114,6 +114,11 @@ QtObject {
         Navigator.close(Navigator.find(pageName))
     }
 
+    function tellPlayer() {
+        if (muted !== undefined)
+            player.mute(muted)
+    }
+
     /// The guide knows no ratings of a hidden channel, so hiding one needs the PIN.
     function editChannels() {
         Pin.open(() => Navigator.open("livetv/EditChannelsPage"))
@@ -131,7 +136,8 @@ QtObject {
         }).filter(channel => channel.id)
     }
 
-    onMutedChanged: if (muted !== undefined) player.mute(muted)
+    // Later, since the player then delivers its news at once, on which this depends.
+    onMutedChanged: Qt.callLater(tellPlayer)
     onPlayingChanged: {
         lock.admitted = ""
         tuning.restart()
