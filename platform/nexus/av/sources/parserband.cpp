@@ -4,7 +4,6 @@
 #include "tuner/inputband.h"
 
 #include <array>
-#include <future>
 
 using namespace velmo;
 using namespace velmo::nexus;
@@ -198,10 +197,11 @@ void NEXUS_PidChannel_GetDefaultSettings(NEXUS_PidChannelSettings *settings)
 NEXUS_PidChannelHandle NEXUS_PidChannel_Open(NEXUS_ParserBand band, uint16_t pid,
                                              const NEXUS_PidChannelSettings *)
 {
-    // Who reads a station's tables will soon decode one of its channels, which needn't wait for the codecs
-    // then.
-    static const auto codecs =
-        std::async(std::launch::async, [] { velmo::avcodec_find_decoder(AV_CODEC_ID_NONE); });
+    // Who reads a station's tables will soon decode one of its channels. While the codecs are loaded, the
+    // process can't begin a thread, and a band that has its first news to tell would stand still. So they
+    // come before anybody waits for a table.
+    static const AVCodec *const codecs = velmo::avcodec_find_decoder(AV_CODEC_ID_NONE);
+    (void)codecs;
     return bandOf(band) && pid <= transport::nullPid ? bandOf(band)->openChannel(pid) : nullptr;
 }
 
