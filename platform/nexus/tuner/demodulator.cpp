@@ -124,6 +124,8 @@ void Demodulator::watchAir(std::unique_lock<std::mutex> &lock)
             m_sentUpTo = air::now();
             m_lockedAt = Clock::now();
             m_reception.reacquireCount += m_reportedLock.has_value();
+            // The loss may have been over before its report was due.
+            m_reportedLock = false;
         }
     }
 

@@ -127,12 +127,18 @@ TEST(Frontend, ReportsAStationThatGoesAndComesBack)
     ASSERT_TRUE(tuner.tune(533));
     int reports = 1;
     for (const auto &[words, locked] :
-         {std::pair("off 533", false), {"on 533", true}, {"level 533 -95", false}}) {
+         {std::pair("off 533", false), {"on 533", true}, {"level 533 -95", false}, {"level 533 -50", true}}) {
         onair::command(words);
         ++reports;
         ASSERT_TRUE(waitUntil([&] { return tuner.reports == reports; })) << words;
         EXPECT_EQ(tuner.status().fecLock, locked) << words;
     }
+
+    onair::command("off 533");
+    ASSERT_TRUE(waitUntil([&] { return !tuner.status().fecLock; }));
+    onair::command("on 533");
+    EXPECT_TRUE(waitUntil([&] { return tuner.reports > reports && tuner.status().fecLock; }))
+        << "also after a loss that was over before it was reported";
 }
 
 TEST(MessageFilter, GivesTheSectionsThatPassAndNothingOfTheFormerStation)
