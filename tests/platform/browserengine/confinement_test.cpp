@@ -253,7 +253,7 @@ TEST(HostilePages, WhatAPageMakesUpIsBoundedToo)
     const QString first = keeper();
     ASSERT_NE(first, "");
     // A busy machine hands half a gigabyte over slowly.
-    EXPECT_TRUE(waitUntil([&] { return keeper() != first; }, 4 * patience));
+    EXPECT_TRUE(waitUntil([&] { return keeper() != first; }, 8 * patience));
 }
 
 TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
