@@ -140,7 +140,8 @@ TEST_F(HomeNetwork, TheLastOfTwoControllersWinsAndLearnsTheOutcome)
     send(web.url("/missing.mp4"));
     EXPECT_TRUE(viewer->sees("PlaybackError"));
     EXPECT_TRUE(waitForTransportState("STOPPED"));
-    EXPECT_EQ(control("GetTransportInfo", {}, "CurrentTransportStatus"), "ERROR_OCCURRED");
+    EXPECT_TRUE(waitUntil(
+        [&] { return control("GetTransportInfo", {}, "CurrentTransportStatus") == "ERROR_OCCURRED"; }));
 }
 
 TEST_F(HomeNetwork, APhonesPhotoReplacesTheLast)
