@@ -37,7 +37,10 @@ std::vector<Plugin> Plugin::loadAll(const std::string &folder)
     glob_t found = {};
     glob((folder + "/*.so").c_str(), 0, nullptr, &found);
     for (const std::string &path : listOf(found.gl_pathv)) {
-        if (const auto *hooks = enter(dlopen(realPath(path).c_str(), RTLD_NOW | RTLD_LOCAL)))
+        // An empty name, as of a link that leads nowhere, would mean the program itself.
+        const std::string library = realPath(path);
+        if (const auto *hooks =
+                library.empty() ? nullptr : enter(dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL)))
             plugins.emplace_back(*hooks);
         else
             logLine("Can't load the plug-in " + path + ": " + orEmpty(dlerror()));
