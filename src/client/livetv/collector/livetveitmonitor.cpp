@@ -105,7 +105,8 @@ void LiveTVEITMonitor::doScan(uint number)
     }
     Pass pass{session, frequencies[int(number % frequencies.size())]};
     setSession(&session);
-    if (m_scanning && !m_tuner->playing())
+    // Setting up the session takes a while, in which a recording may have taken the tuner.
+    if (m_scanning && !m_tuner->playing() && !m_tuner->recording())
         visit(pass);
     setSession(nullptr);
 }
