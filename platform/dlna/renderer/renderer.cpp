@@ -161,7 +161,11 @@ void Renderer::onQuery(Renderer *self, const char *variable, GValue *value, GUPn
 Values Renderer::variables() const
 {
     const auto interface = MediaInterface::of(m_settings.mmi);
-    return interface ? readVariables(*interface, m_settings.protocolInfo) : Values();
+    Values values = interface ? readVariables(*interface, m_settings.protocolInfo) : Values();
+    // GUPnP reads on behind a text that ends within a character, and sends what it finds there.
+    for (auto &[name, value] : values)
+        value = validUtf8(value);
+    return values;
 }
 
 void Renderer::sendEvents()

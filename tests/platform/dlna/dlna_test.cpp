@@ -405,6 +405,18 @@ TEST_F(Renderer, KeepsNoMoreThanACommandNeeds)
     EXPECT_EQ(BDlna_Mmi_GetMetadata(mmi), "");
 }
 
+TEST_F(Renderer, AnswersWithNothingFromBehindACutCharacter)
+{
+    const QByteArray body = "<Envelope><Body><SetAVTransportURI><InstanceID>0</InstanceID>"
+                            "<CurrentURI>http://a/\xFD</CurrentURI></SetAVTransportURI></Body></Envelope>";
+    EXPECT_EQ(askBox(54321, "POST /AVTransport/control", body,
+                     {"SOAPAction: \"urn:schemas-upnp-org:service:AVTransport:1#SetAVTransportURI\""})
+                  .status,
+              200);
+    EXPECT_EQ(control("GetMediaInfo", {}, "CurrentURI"), "http://a/\uFFFD");
+    EXPECT_EQ(control("GetMediaInfo", {}, "PlayMedium"), "NETWORK");
+}
+
 TEST_F(Renderer, ForgetsACallWithoutItsAction)
 {
     const QByteArray body = "<Envelope><Body>" + QByteArray("<a/>").repeated(200'000) + "</Body></Envelope>";
