@@ -80,6 +80,8 @@ TEST_F(Database, ASlotHoldsTheProgramThatItsStationNamedLast)
         {"Film", "For few", "TV-MA", 1, "Film|For few|TV-MA"},
         {"Film", "For few", "TV-MA", 0, "Film|For few|TV-MA"},
         {" ", "", "", 0, "Film|For few|TV-MA"},
+        {"Film", "For very few", "", 1, "Film|For very few|TV-MA"},
+        {"Film", "For very few", "", 0, "Film|For very few|TV-MA"},
         {"Debate", "Live", "TV-MA", 1, "Debate|Live|TV-MA"},
         {"News", "Live", "", 1, "News|Live|"},
     };

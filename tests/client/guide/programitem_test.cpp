@@ -86,6 +86,17 @@ TEST_F(Programs, EventNumbersThatCollideKeepTheirOwnItems)
     EXPECT_EQ(channels().getCurrentProgramItemByChannelId_NEW("23.1"), nullptr);
 }
 
+TEST_F(Programs, FollowWhatTheirStationCorrects)
+{
+    LiveTvProgramInfo program = info("10:00", "11:00", "Cartoon");
+    program.channelVirtualId = "7.1";
+    const LiveTvProgramItemPtr item = Factory::get(program);
+    program.title = "Film";
+    program.ratingTv = "TV-MA";
+    EXPECT_EQ(Factory::get(program), item);
+    EXPECT_EQ(item->info().title + '|' + item->info().ratingTv, "Film|TV-MA");
+}
+
 TEST_F(Programs, ARecordingMarksTheOneThatStartsInItsSecond)
 {
     const LiveTvProgramItemPtr item = Factory::get(info("10:00", "11:00"));

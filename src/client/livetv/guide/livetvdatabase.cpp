@@ -29,6 +29,9 @@ constexpr char INSERT_QUERY[] =
 /// the station leaves out is null, which differs from nothing.
 constexpr char deleteOther[] =
     "DELETE FROM events WHERE start = ? AND end = ? AND channel_id = ? AND (title != ? OR rating != ?)";
+/// Stations send the texts apart, and some of them late.
+constexpr char describe[] =
+    "UPDATE events SET synopsis = ? WHERE start = ? AND end = ? AND channel_id = ? AND synopsis != ?";
 constexpr char selectAll[] = "SELECT id, start, end, channel_id, title, synopsis, rating FROM events ";
 
 /// The table compares times as text. With fewer than ten digits, a clock that still says 1970 would stand
@@ -109,11 +112,13 @@ int LiveTvDatabase::store(const QString &channelId, const QVector<Event> &events
     int stored = 0;
     const bool written = m_file.write([&](QSqlDatabase &database) {
         stored = 0;
-        QSqlQuery insert(database), clear(database);
-        if (!insert.prepare(INSERT_QUERY))
-            return insert.lastError();
-        if (!clear.prepare(deleteOther))
-            return clear.lastError();
+        QSqlQuery insert(database), clear(database), update(database);
+        const std::pair<QSqlQuery *, const char *> statements[] = {
+            {&insert, INSERT_QUERY}, {&clear, deleteOther}, {&update, describe}};
+        for (const auto &[query, text] : statements) {
+            if (!query->prepare(text))
+                return query->lastError();
+        }
         for (const Event &event : events) {
             const QString id = QString::number(event.eventId) + channelId;
             const QVariant title = textOrNull(event.title), synopsis = textOrNull(event.synopsis),
@@ -127,17 +132,25 @@ int LiveTvDatabase::store(const QString &channelId, const QVector<Event> &events
             insert.bindValue(6, rating.isNull() ? "" : rating);
             insert.bindValue(7, lastStart);
             insert.bindValue(8, offered);
-            for (int i = 0; i < 3; ++i)
-                clear.bindValue(i, insert.boundValue(i + 1));
+            for (int i = 1; i <= 3; ++i) {
+                clear.bindValue(i - 1, insert.boundValue(i));
+                update.bindValue(i, insert.boundValue(i));
+            }
             clear.bindValue(3, title);
             clear.bindValue(4, rating);
+            update.bindValue(0, synopsis);
+            update.bindValue(4, synopsis);
             if (replace && !clear.exec())
                 return clear.lastError();
+            if (replace && !update.exec())
+                return update.lastError();
+            // SQLite counts for the last statement only.
+            const bool isDescribed = replace && update.numRowsAffected() > 0;
             if (!insert.exec()) {
                 logDebug() << "couldn't insert query: " << failureOf(insert);
                 return insert.lastError();
             }
-            if (insert.numRowsAffected() > 0) {
+            if (isDescribed || insert.numRowsAffected() > 0) {
                 logInfo() << "adding id" << id << event.title;
                 ++stored;
             }

@@ -56,6 +56,15 @@ Key keyOf(const LiveTvProgramInfo &info)
     return {info.programDbId, info.channelId, info.startTime};
 }
 
+/// Stations correct what they have announced.
+bool tellsTheSame(const LiveTvProgramInfo &a, const LiveTvProgramInfo &b)
+{
+    const auto told = [](const LiveTvProgramInfo &info) {
+        return std::tie(info.channelVirtualId, info.title, info.synopsis, info.ratingTv);
+    };
+    return told(a) == told(b);
+}
+
 void mark(LiveTvProgramItem &item, const Recordings &recordings)
 {
     const auto recording = recordings.value({item.info().channelId, item.info().startTime});
@@ -79,7 +88,7 @@ LiveTvProgramItemPtr LiveTvProgramItemFactory::get(const LiveTvProgramInfo &info
     }
     // A programme that overruns has a second row, and must not count as ended while that one lasts.
     const qint64 end = qMax(item->info().endTime, info.endTime);
-    if (item->info().channelVirtualId.isEmpty() && !info.channelVirtualId.isEmpty())
+    if (!info.channelVirtualId.isEmpty() && !tellsTheSame(item->info(), info))
         item->fromLiveTvProgramInfo(info);
     item->setEndTime(end);
     return item;
