@@ -44,7 +44,8 @@ extern "C" int LLVMFuzzerTestOneInput(const char *data, size_t size)
 
     const int connection = socket(AF_INET, SOCK_STREAM, 0);
     const sockaddr_in address = addressOf(boxAddress, port);
-    if (connect(connection, reinterpret_cast<const sockaddr *>(&address), sizeof address) != 0)
+    // The fuzzer's clock interrupts.
+    if (TEMP_FAILURE_RETRY(connect(connection, reinterpret_cast<const sockaddr *>(&address), sizeof address)))
         std::abort();
     send(connection, request.data(), request.size(), MSG_NOSIGNAL);
     receiveMessage(connection);

@@ -49,7 +49,7 @@ inline std::string receiveMessage(int socket)
             return message;
         const int atOnce = 1; // Else a head and its body come 40 ms apart.
         setsockopt(socket, IPPROTO_TCP, TCP_QUICKACK, &atOnce, sizeof atOnce);
-        const ssize_t count = recv(socket, bytes, sizeof bytes, 0);
+        const ssize_t count = TEMP_FAILURE_RETRY(recv(socket, bytes, sizeof bytes, 0));
         if (count <= 0)
             return message;
         message.append(bytes, size_t(count));
@@ -70,7 +70,9 @@ public:
         getsockname(listener, reinterpret_cast<sockaddr *>(&address), &size);
         m_url = std::string("http://") + boxAddress + ':' + std::to_string(ntohs(address.sin_port)) + '/';
         std::thread([listener, answer] {
-            for (int client; (client = accept(listener, nullptr, nullptr)) >= 0; close(client)) {
+            // The fuzzer's clock interrupts.
+            for (int client; (client = TEMP_FAILURE_RETRY(accept(listener, nullptr, nullptr))) >= 0;
+                 close(client)) {
                 const std::string bytes = answer(receiveMessage(client));
                 send(client, bytes.data(), bytes.size(), MSG_NOSIGNAL);
             }
