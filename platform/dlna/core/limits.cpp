@@ -113,6 +113,12 @@ void onNetworkEvent(SoupMessage *message, GSocketClientEvent event, GIOStream *c
 
 void onQueued(SoupSession *, SoupMessage *message)
 {
+    // Under any other scheme the session confuses its hosts, and uses one that it has freed.
+    if (GUri *uri = soup_message_get_uri(message);
+        !g_str_equal(g_uri_get_scheme(uri), "http") && !g_str_equal(g_uri_get_scheme(uri), "https")) {
+        g_autoptr(GUri) web = soup_uri_copy(uri, SOUP_URI_SCHEME, "http", SOUP_URI_NONE);
+        soup_message_set_uri(message, web);
+    }
     // Only a new connection makes itself known.
     soup_message_add_flags(message, SOUP_MESSAGE_NEW_CONNECTION);
     soup_message_add_flags(message, SOUP_MESSAGE_COLLECT_METRICS);

@@ -324,6 +324,25 @@ TEST_F(Player, ASlowServerStaysWhenItLeavesASecondQuestionOpen)
     EXPECT_EQ(events(), "added");
 }
 
+/// The address sanitizer sees what goes wrong here.
+TEST_F(Player, OutlivesAnAddressOfAnotherScheme)
+{
+    QString services;
+    for (const QString url : {"http://1", "x://2", "http://3"})
+        services += QString("<service><serviceType>urn:schemas-upnp-org:service:%1:1</serviceType>"
+                            "<SCPDURL>%2%3/</SCPDURL></service>")
+                        .arg(url.right(1), url.chopped(1), boxAddress);
+    FakeMediaServer server;
+    server.web.answer("/", {200, "<root><device><deviceType>urn:schemas-upnp-org:device:MediaServer:1"
+                                 "</deviceType><UDN>uuid:fake</UDN><serviceList>" +
+                                     services.toUtf8() + "</serviceList></device></root>"});
+    for (int round = 0; round < 10; ++round) {
+        const int described = server.web.count("/");
+        ASSERT_TRUE(waitUntil([&] { return server.web.count("/") > described + 1; }));
+        BDlna_Dmc_RemoveAllDevices();
+    }
+}
+
 TEST_F(Player, AServerThatCannotBeBrowsedIsNotReported)
 {
     FakeMediaServer server("Search");
