@@ -3,6 +3,7 @@
 #include <bdlna/httpserver.h>
 
 #include <algorithm>
+#include <cstring>
 #include <fcntl.h>
 #include <linux/tcp.h>
 #include <map>
@@ -198,6 +199,17 @@ void Door::makeRoom()
     });
     g_socket_shutdown(oldest->socket, true, true, nullptr);
     present.erase(oldest);
+}
+
+void checkAnnouncements(GSSDPClient *client)
+{
+    // GSSDP shortens a name to its last colon, and ends the process where there is none.
+    const auto check = +[](GSSDPClient *client, const char *, unsigned, int, SoupMessageHeaders *headers) {
+        const char *name = soup_message_headers_get_one(headers, "USN");
+        if (name && !std::strchr(name, ':'))
+            g_signal_stop_emission_by_name(client, "message-received");
+    };
+    g_signal_connect(client, "message-received", G_CALLBACK(check), nullptr);
 }
 
 void limitAnswers(SoupSession *session)

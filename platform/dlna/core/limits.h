@@ -5,6 +5,7 @@
 
 #include "owners.h"
 
+#include <libgssdp/gssdp.h>
 #include <libsoup/soup.h>
 
 #include <list>
@@ -44,6 +45,9 @@ private:
     int m_port;
     Source m_arrivals;
 };
+
+/// Drops the announcements that GSSDP can't bear. To be called before anything else listens to them.
+void checkAnnouncements(GSSDPClient *client);
 
 /// Hangs up on a peer whose answer to a call exceeds 8 MB, or to anything else 128 KB or 10 seconds.
 void limitAnswers(SoupSession *session);

@@ -135,6 +135,7 @@ void Network::open(const Interface &interface)
         g_warning("cannot use %s: %s", interface.first.c_str(), error ? error->message : "");
         return;
     }
+    checkAnnouncements(GSSDP_CLIENT(context));
     // It asks its server for the port only once.
     gupnp_context_get_port(context);
     m_doors.try_emplace(context, gupnp_context_get_server(context), maxRequestSize);

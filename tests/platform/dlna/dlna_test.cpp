@@ -324,6 +324,20 @@ TEST_F(Player, ASlowServerStaysWhenItLeavesASecondQuestionOpen)
     EXPECT_EQ(events(), "added");
 }
 
+TEST_F(Player, OutlivesAnAnnouncementUnderAnOddName)
+{
+    QUdpSocket neighbour;
+    neighbour.bind(QHostAddress(boxAddress));
+    for (const char *kind : {"alive", "update", "byebye"}) {
+        neighbour.writeDatagram(
+            QByteArray("NOTIFY * HTTP/1.1\r\nLOCATION: http://198.51.100.20/\r\nNTS: ssdp:") + kind +
+                "\r\nNT: urn:schemas-upnp-org:device:MediaServer:1\r\nUSN: odd\r\n\r\n",
+            QHostAddress("239.255.255.250"), 1900);
+    }
+    FakeMediaServer server;
+    EXPECT_TRUE(finds(FakeMediaServer::udn));
+}
+
 /// The address sanitizer sees what goes wrong here.
 TEST_F(Player, OutlivesAnAddressOfAnotherScheme)
 {
