@@ -220,7 +220,8 @@ void StackTrace::installCrashHandler()
     sigaction(SIGUSR2, &action, nullptr);
     action.sa_flags |= SA_NODEFER;
     action.sa_sigaction = crashHandler;
-    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGQUIT})
+    // GLib's fatal errors end in SIGTRAP.
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGQUIT, SIGTRAP})
         sigaction(signal, &action, nullptr);
 }
 

@@ -38,6 +38,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Way{"callback", R"( 1: \(nil\) <\+> .* 2: 0x[0-9a-f]+ <callNobody\(\)\+0x.*<main\+)"},
                     Way{"malloc", "malloc.*breakTheHeap"}, Way{"logger", "followNull.*Logger::write"},
                     Way{"overflow", "recurse.* 100: .*recurse"}, Way{"abort", R"(<abort\+)"},
+                    Way{"trap", "failLikeGlib"},
                     Way{"lost", R"(faulting thread \[[0-9]+\]\):\s 1: 0x[0-9a-f]+ <_*mprotect\+)"}),
     [](const auto &info) { return info.param.name; });
 

@@ -3,6 +3,7 @@
 #include <basekit/logger.h>
 #include <basekit/stacktrace.h>
 
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -22,6 +23,11 @@ void callNobody()
 {
     static void (*volatile callback)() = nullptr;
     callback();
+}
+
+void failLikeGlib()
+{
+    std::raise(SIGTRAP);
 }
 
 void recurse()
@@ -82,8 +88,8 @@ int main(int, char **argv)
         {"main", followNull},     {"worker", [] { std::thread(followNull).join(); }},
         {"malloc", breakTheHeap}, {"logger", [] { logError() << "fatal"; }},
         {"overflow", recurse},    {"abort", std::abort},
-        {"callback", callNobody}, {"lost", loseTheStack},
-        {"never", keepBusy},
+        {"trap", failLikeGlib},   {"callback", callNobody},
+        {"lost", loseTheStack},   {"never", keepBusy},
     };
     ways.at(argv[1])();
 }
