@@ -179,6 +179,18 @@ TEST_F(HomeNetwork, PhotosDontPileUpOverTheSetUp)
     ASSERT_TRUE(viewer->walks({{"Back", setup}}));
 }
 
+TEST_F(HomeNetwork, FailuresDontPileUpThereEither)
+{
+    qputenv("https_proxy", "http://127.0.0.1:4");
+    viewer.emplace();
+    ASSERT_TRUE(viewer->sees("setup/SetupPage"));
+    for (int attempts = 1; attempts <= 2; ++attempts) {
+        EXPECT_EQ(askBox(12789, "POST /apps/YouTube", "pairingCode=1234").status, 201);
+        ASSERT_TRUE(waitUntil([&] { return viewer->client().output().count("showing Dialog") == attempts; }));
+    }
+    ASSERT_TRUE(viewer->walks({{"Select", "setup/SetupPage"}}));
+}
+
 TEST_F(HomeNetwork, DialFollowsTheBrowser)
 {
     // The page never loads, and never fails.
