@@ -26,7 +26,7 @@ QtObject {
     function ask(properties) {
         // What a phone tries again fails again, and one OK is enough for the same message.
         if (!properties.buttons)
-            close(pages.find(page => page.title === properties.title && page.text === properties.text))
+            close(pages.find(page => page.overlay && page.title === properties.title && page.text === properties.text))
         return push("Dialog", "Dialog.qml", properties)
     }
 
