@@ -228,6 +228,14 @@ TEST(Settings, TheOpenListOfResolutionsFollowsTheTelevision)
     ASSERT_TRUE(viewer.walks({toSettings, {"Right [Resolution] Select [480p]", "Picker"}}));
     tv::command("hdmi modes 480p,720p,1080p");
     EXPECT_TRUE(viewer.reaches("1080p"));
+
+    // Whatever else changes leaves the focus alone.
+    const auto moves = [&] { return viewer.client().output().count("focus {"); };
+    const int before = moves();
+    tv::command("hdmi 3d lr");
+    ASSERT_TRUE(viewer.server().waitForOutput(R"("modes":["lr"]})"));
+    runFor(500ms);
+    EXPECT_EQ(moves(), before);
 }
 
 TEST(Settings, ALanguageThatCannotBeSavedIsToldOf)

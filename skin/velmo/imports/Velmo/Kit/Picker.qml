@@ -18,7 +18,6 @@ Page {
     overlay: true
 
     Keys.onLeftPressed: close()
-    onOptionsChanged: Qt.callLater(focusValue)
     Component.onCompleted: focusValue()
 
     Rectangle {
@@ -46,6 +45,7 @@ Page {
             height: Theme.contentHeight + cellHeight
             focus: true
             model: picker.options.length
+            onCountChanged: picker.focusValue()
 
             delegate: ListRow {
                 readonly property var option: picker.options[index] || {}
