@@ -193,16 +193,6 @@ void startReporter()
     reporter.detach();
 }
 
-/// So that the main thread can still report when it has run out of stack.
-void giveHandlersTheirOwnStack()
-{
-    static char memory[128 << 10];
-    stack_t stack = {};
-    stack.ss_sp = memory;
-    stack.ss_size = sizeof memory;
-    sigaltstack(&stack, nullptr);
-}
-
 } // namespace
 
 void StackTrace::installCrashHandler()

@@ -22,6 +22,16 @@ constexpr unsigned ShutdownSeconds = 10;
 
 std::atomic<pthread_t> parkedThread{};
 
+/// Noted once for each thread: with a broken stack the capture faults as well, which starts the handler anew,
+/// and what has been noted by then must do.
+const CallStack &faultingStack(ucontext_t *context)
+{
+    thread_local CallStack stack;
+    if (stack.isEmpty())
+        stack.capture(context);
+    return stack;
+}
+
 /// -1 when it can't be made. The name is easy to guess, so nothing that already has it is written to.
 int createTraceFile(long thread)
 {
@@ -39,10 +49,8 @@ void report(int signal, ucontext_t *context)
 
     // Mangled names come first: they need no heap, and stay when what follows hangs.
     const int file = createTraceFile(thread);
-    CallStack stack;
-    stack.capture(context);
     velmo::writeFormatted(file, "%s", heading);
-    stack.write(file, CallStack::Mangled);
+    faultingStack(context).write(file, CallStack::Mangled);
 
     wqLog(LOG_ERR, "\n%s!!!\n", strsignal(signal));
     const std::string trace = heading + StackTrace::dumpStack(context);
@@ -54,6 +62,7 @@ void report(int signal, ucontext_t *context)
 
 void crashHandler(int signal, siginfo_t *, void *context)
 {
+    faultingStack(static_cast<ucontext_t *>(context));
     for (const int number : {SIGSEGV, SIGQUIT, signal})
         std::signal(number, SIG_DFL);
 
@@ -76,19 +85,18 @@ void crashHandler(int signal, siginfo_t *, void *context)
 void StackTrace::installCrashHandler()
 {
     CallStack().capture(nullptr);
+    velmo::giveHandlersTheirOwnStack();
 
     struct sigaction action = {};
     action.sa_sigaction = crashHandler;
-    action.sa_flags = SA_SIGINFO;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGQUIT})
         sigaction(signal, &action, nullptr);
 }
 
 std::string StackTrace::dumpStack(ucontext_t *context)
 {
-    CallStack stack;
-    stack.capture(context);
-    return stack.text();
+    return faultingStack(context).text();
 }
 
 bool StackTrace::isParked(pthread_t thread)

@@ -51,6 +51,16 @@ TEST(CrashHandler, FindsWhoCalledAWildAddress)
     EXPECT_THAT(crash.frame(3), HasSubstr("<main+"));
 }
 
+TEST(CrashHandler, ReportsAnExhaustedAndAnUnreadableStackToo)
+{
+    for (const auto &[how, place] : {std::pair("overflow", "writeToNull"), std::pair("lost", "mprotect")}) {
+        const Crash crash(how);
+        EXPECT_EQ(crash.status, 128 + SIGSEGV) << how;
+        EXPECT_THAT(crash.frame(1), HasSubstr(place));
+        EXPECT_EQ(crash.log, "\nSegmentation fault!!!\n\n" + crash.trace + '\n');
+    }
+}
+
 TEST(CrashHandler, OtherFaultsAreReportedOnceAndEndTheProcessToo)
 {
     for (const char *how : {"trap", "abort"}) {

@@ -3,8 +3,10 @@
 #include <crash/stacktrace.h>
 #include <crash/wqlog.h>
 
+#include <sys/mman.h>
 #include <unistd.h>
 
+#include <climits>
 #include <csignal>
 #include <cstdarg>
 #include <cstdio>
@@ -40,6 +42,15 @@ void callNowhere()
     reinterpret_cast<void (*)()>(0x1230)();
 }
 
+/// Not even the way back from the call can be read. The room in between keeps argv, which reports quote.
+void loseTheStack()
+{
+    constexpr size_t page = 4096;
+    alignas(page) volatile char room[16 * page];
+    room[0] = 0;
+    mprotect(const_cast<char *>(room) - page, page, PROT_NONE);
+}
+
 int main(int, char **argv)
 {
     StackTrace::installCrashHandler();
@@ -56,5 +67,7 @@ int main(int, char **argv)
         __builtin_trap();
     if (how == "abort")
         std::abort();
-    writeToNull(how == "deep" ? 200 : 0);
+    if (how == "lost")
+        loseTheStack();
+    writeToNull(how == "overflow" ? INT_MAX : how == "deep" ? 200 : 0);
 }

@@ -1,6 +1,7 @@
 #include "callstack.h"
 
 #include <algorithm>
+#include <csignal>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
@@ -130,6 +131,15 @@ std::string CallStack::text() const
         lines += line;
     }
     return lines;
+}
+
+void giveHandlersTheirOwnStack()
+{
+    static char memory[128 << 10];
+    stack_t stack = {};
+    stack.ss_sp = memory;
+    stack.ss_size = sizeof memory;
+    sigaltstack(&stack, nullptr);
 }
 
 void writeFormatted(int file, const char *format, ...)

@@ -31,6 +31,9 @@ private:
     int m_count = 0;
 };
 
+/// Lets handlers with SA_ONSTACK run on the calling thread, the main one, even when it has run out of stack.
+void giveHandlersTheirOwnStack();
+
 /// printf to a file descriptor, without the heap or a lock; cut at 2000 bytes.
 void writeFormatted(int file, const char *format, ...) __attribute__((format(printf, 2, 3)));
 
