@@ -36,6 +36,7 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(Way{"main", R"(faulting thread \[[0-9]+\]\):\s 1: 0x[0-9a-f]+ <followNull\(\)\+0x)"},
                     Way{"worker", R"(followNull.*Thread [0-9]+:.*<main\+)"},
                     Way{"callback", R"( 1: \(nil\) <\+> .* 2: 0x[0-9a-f]+ <callNobody\(\)\+0x.*<main\+)"},
+                    Way{"data", R"( 1: 0x[0-9a-f]+ <\+> .* 2: 0x[0-9a-f]+ <callData\(\)\+0x.*<main\+)"},
                     Way{"malloc", "malloc.*breakTheHeap"}, Way{"logger", "followNull.*Logger::write"},
                     Way{"overflow", "recurse.* 100: .*recurse"}, Way{"abort", R"(<abort\+)"},
                     Way{"trap", "failLikeGlib"},

@@ -91,26 +91,35 @@ void CallStack::capture(ucontext_t *context)
     }
     mcontext_t &registers = context->uc_mcontext;
     const mcontext_t interrupted = registers;
-    void *top = programCounter(registers);
-    m_frames[0] = top;
+    m_frames[0] = programCounter(registers);
     m_count = 1;
 
     // The unwinder can't step out of a call to a wild address, so it is shown the caller instead.
-    if (!isReadable(top)) {
+    if (!addCallers()) {
         returnToCaller(registers);
-        top = programCounter(registers);
-        m_frames[m_count++] = top;
+        m_frames[m_count++] = programCounter(registers);
+        addCallers();
     }
+    registers = interrupted;
+}
+
+bool CallStack::addCallers()
+{
+    void *const last = m_frames[m_count - 1];
+    if (!isReadable(last))
+        return false;
 
     // The frames above the interrupted place are the signal handler's own.
     constexpr int handlerFrames = 16;
     void *all[handlerFrames + capacity];
-    void **const end = all + (isReadable(top) ? backtrace(all, std::size(all)) : 0);
-    registers = interrupted;
-    if (void **frame = std::find(all, end, top); frame != end) {
-        while (++frame != end && m_count < capacity)
-            m_frames[m_count++] = *frame;
-    }
+    void **const end = all + backtrace(all, std::size(all));
+    void **const frame = std::find(all, end, last);
+    const ptrdiff_t count = std::min<ptrdiff_t>(end - frame - 1, capacity - m_count);
+    if (count <= 0)
+        return false;
+    std::copy_n(frame + 1, count, m_frames + m_count);
+    m_count += count;
+    return true;
 }
 
 void CallStack::write(int file, Names names) const

@@ -25,6 +25,9 @@ public:
     bool isEmpty() const { return m_count == 0; }
 
 private:
+    /// False when the unwinder can't step out of the last frame.
+    bool addCallers();
+
     static constexpr int capacity = 128;
 
     void *m_frames[capacity] = {};

@@ -25,6 +25,13 @@ void callNobody()
     callback();
 }
 
+/// As through an object that is gone, whose memory holds something else.
+void callData()
+{
+    static void (*volatile callback)() = reinterpret_cast<void (*)()>(new long);
+    callback();
+}
+
 void failLikeGlib()
 {
     std::raise(SIGTRAP);
@@ -89,7 +96,8 @@ int main(int, char **argv)
         {"malloc", breakTheHeap}, {"logger", [] { logError() << "fatal"; }},
         {"overflow", recurse},    {"abort", std::abort},
         {"trap", failLikeGlib},   {"callback", callNobody},
-        {"lost", loseTheStack},   {"never", keepBusy},
+        {"data", callData},       {"lost", loseTheStack},
+        {"never", keepBusy},
     };
     ways.at(argv[1])();
 }
