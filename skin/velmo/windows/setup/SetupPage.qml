@@ -134,13 +134,12 @@ Page {
                         const chosen = option.value
                         const keep = () => {
                             Prefs.setLocal("resolution", chosen)
-                            page.resolution = chosen
                             page.next()
                         }
                         if (chosen === page.resolution) // It is in force, or comes back this moment.
-                            keep()
-                        else
-                            Display.tryResolution(chosen, keep, before => page.resolution = before)
+                            return keep()
+                        page.resolution = chosen // When the old one comes back, the focus follows this change.
+                        Display.tryResolution(chosen, keep, before => page.resolution = before)
                     }
                 }
             }
