@@ -7,6 +7,7 @@
 #include "mainwindow.h"
 #include "maker/statsmanager.h"
 #include "runinfo.h"
+#include "video/videoinset.h"
 
 #include <basekit/fileutils.h>
 #include <basekit/logger.h>
@@ -245,7 +246,8 @@ void AppManager::actualRunApp(const AppPointer &desc, const QVariantMap &args)
     if (type == "qml" && !prepareQmlApp(desc->id()))
         return;
 
-    window->resetWindowPositionAndSize();
+    if (!VideoInset::holdsVideoWindow())
+        window->resetWindowPositionAndSize();
     reportLaunch(*desc);
     if (type == "html")
         emit runHtmlApp(startUrl(*desc, args), desc->splashUrl(), desc->stopMedia(), desc->pauseKey(),

@@ -65,6 +65,7 @@ TEST(FreshBox, OkAloneLeadsToLiveTvWithoutACable)
     Viewer viewer({}, Viewer::OfTheBox);
     ASSERT_TRUE(viewer.sees(setup));
     ASSERT_TRUE(viewer.walks({{"Select Select", "settings/KeepPictureDialog"}, {"Select", setup}}));
+    ASSERT_TRUE(viewer.walks({{"[1080p] Select", "settings/KeepPictureDialog"}, {"Select", setup}}));
     ASSERT_TRUE(viewer.walks({{"Select Select Select", scan}}));
     ASSERT_TRUE(plays(red, {440, 820}));
     EXPECT_TRUE(viewer.walks({{"Select", live}}));
@@ -93,6 +94,11 @@ TEST_F(LiveTV, PlaysOnInTheHomeScreensWindowUntilItIsStopped)
 
     ASSERT_TRUE(viewer.walks({{"[Settings] Select", "settings/SettingsPage"}}));
     ASSERT_TRUE(plays(yellow, inCorner));
+    ASSERT_TRUE(viewer.walks({{"Back", home},
+                              {"[Apps] Select", "apps/AppsPage"},
+                              {"[File Browser] Select", "local/LocalMedia"},
+                              {"Back", "apps/AppsPage"}}));
+    EXPECT_LT(tv::state("window.position.2").asInt(), screen.width() / 2);
 
     ASSERT_TRUE(viewer.walks({{"Back Back", live}}));
     ASSERT_TRUE(plays(yellow, besideWindow));
