@@ -7,7 +7,7 @@
 
 namespace velmo::test {
 
-/// How a StreamServer sends a file. Each setter answers the changed copy: Manner().cutAfter(1000).times(1).
+/// How a StreamServer sends a file. Each setter answers the changed copy: Manner().cutAt(1000).times(1).
 struct Manner {
     Manner withoutRanges() const { return with(&Manner::ranges, false); }
     /// As a live stream.
