@@ -9,7 +9,7 @@
 
     /// The one element of this document that has a player.
     let holder = null;
-    /// The film that a sound has cut off, and that goes on after it.
+    /// The film that a sound has cut off or kept from starting, and that plays after it.
     let interrupted = null;
     let lastPaused = null;
     let lastNumber = 0;
@@ -66,11 +66,16 @@
 
         /// The element that plays, or else the one that was last paused, while it can be seen or is all sound.
         static get current() {
-            const playing = interrupted ?? holder;
+            const playing = interrupted?.readyState ? interrupted : holder;
             if (playing?.paused === false)
                 return playing.#element;
             const element = lastPaused?.#element;
             return lastPaused?.#picture && !element.getClientRects().length ? undefined : element;
+        }
+
+        /// It plays, or will by itself.
+        get #isToPlay() {
+            return !this.paused || (this.#element.autoplay && this.#mayAutoplay);
         }
 
         get currentTime() {
@@ -162,8 +167,8 @@
         /// The box has one pair of decoders: an element that is to play takes them from any other. A film gets
         /// them back from a sound, which may be no more than a key's click.
         #open() {
-            const insists = !this.paused || (this.#element.autoplay && this.#mayAutoplay && (holder?.paused ?? true));
-            if (insists && !this.#picture && holder?.#picture && (holder.currentTime || !holder.paused))
+            const insists = !this.paused || (this.#isToPlay && (holder?.paused ?? true));
+            if (insists && !this.#picture && holder?.#picture && (holder.currentTime || holder.#isToPlay))
                 holder.#wait();
             else if (insists)
                 holder?.yield();
@@ -178,6 +183,8 @@
                 holder = this;
                 this.networkState = Network.loading;
             } else if (answer === 'busy') {
+                if (this.#isToPlay && this.#picture && holder && !holder.#picture)
+                    interrupted ??= this;
                 this.fire('suspend');
             } else {
                 this.#rejectSource();
@@ -279,7 +286,7 @@
                     this.#run();
                 else if (isBack)
                     this.#showStill();
-                else if (this.#element.autoplay && this.#mayAutoplay)
+                else if (this.#isToPlay)
                     this.play().catch(() => {});
             });
         }

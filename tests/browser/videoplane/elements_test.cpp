@@ -146,6 +146,17 @@ TEST_F(Elements, AFilmGoesOnAfterAKeysClick)
     }
 }
 
+TEST_F(Elements, AFilmThatAClickedKeyOpensStartsByItself)
+{
+    const QByteArray open = "document.body.append(Object.assign(document.createElement('video'),"
+                            "{ id: 'film', src: 'short.mp4', autoplay: true }))";
+    for (const QByteArray &key : {"click.play().then(() => " + open + ")", open + ", click.play()"}) {
+        show("<script>click = new Audio('short.mp3')</script>");
+        host.evaluate(key);
+        EXPECT_TRUE(host.waitFor("click.ended && film.currentTime > 0")) << key.constData();
+    }
+}
+
 TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
 {
     for (const char *handler :
