@@ -10,6 +10,8 @@ namespace {
 constexpr int largestRestless = 1280 * 720 / 8;
 
 constexpr int64_t spanUs = 2000000;
+/// How long a picture may move because of a key.
+constexpr int64_t answerUs = 500000;
 
 } // namespace
 
@@ -17,7 +19,8 @@ void Motion::see(const std::vector<Rect> &changes, int64_t time)
 {
     advance(time);
     for (const Rect &change : changes) {
-        m_moved[0] = bounds(m_moved[0], change);
+        if (time > m_keyTime + answerUs)
+            m_moved[0] = bounds(m_moved[0], change);
         m_isStill = false;
         const Rect both = bounds(m_restless, change);
         m_isCalm &= both.width == m_restless.width && both.height == m_restless.height;
@@ -29,6 +32,7 @@ void Motion::keyDown(int key, int64_t time)
     advance(time);
     m_wasCalm = m_isCalm && key == m_key;
     m_key = key;
+    m_keyTime = time;
     m_isStill = m_isCalm = true;
     const auto &[now, before, earlier] = m_moved;
     const Rect all = bounds(now, bounds(before, earlier));

@@ -19,11 +19,12 @@ public:
 private:
     void advance(int64_t time);
 
-    /// What has moved in this span of two seconds, and in each of the two before.
+    /// What has moved without a key in this span of two seconds, and in each of the two before.
     Rect m_moved[3] = {};
     int64_t m_span = 0;
     Rect m_restless = {};
     int m_key = 0;
+    int64_t m_keyTime = 0;
     bool m_isStill = true;
     /// Outside the restless part; and the same from one key to the next.
     bool m_isCalm = true;

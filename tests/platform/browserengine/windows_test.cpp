@@ -118,7 +118,9 @@ TEST(Input, APictureThatNeverRestsLeavesAKeyUnansweredTheSecondTime)
                 motion.see(changes, time += 100000);
         };
         pass(before);
-        motion.keyDown(GOGI_KEY_ESCAPE, time);
+        motion.keyDown(GOGI_KEY_DOWN, time);
+        motion.see({menu}, time += 100000);
+        motion.keyDown(GOGI_KEY_ESCAPE, time += 100000);
         pass(first);
         EXPECT_EQ(motion.isUnanswered(), first.empty()) << what;
         motion.keyDown(GOGI_KEY_ESCAPE, time);
