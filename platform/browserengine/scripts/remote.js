@@ -39,4 +39,30 @@
             }, Math.max(time + timeToAnswerMs - now(), timeAfterwardsMs));
         }, true);
     };
+
+    // WebKit wants the space bar for these, which a remote lacks, and can open no list. Enter would send their form.
+    const choices = 'input[type=checkbox], input[type=radio], select:not([multiple])';
+    function choose(item) {
+        if (item.localName !== 'select')
+            return item.click();
+        const options = [...item.options].filter(({ disabled }) => !disabled);
+        const next = options[(options.indexOf(item.selectedOptions[0]) + 1) % options.length];
+        if (next)
+            next.selected = true;
+        for (const name of ['input', 'change'])
+            item.dispatchEvent(new Event(name, { bubbles: true }));
+    }
+    host.listen(window, 'keydown', event => {
+        const [item] = event.composedPath();
+        if (event.key !== 'Enter' || !event.isTrusted || !item.matches?.(choices))
+            return;
+        const { checked, value } = item;
+        host.listen(window, 'keydown', last => {
+            if (last !== event || event.defaultPrevented)
+                return;
+            event.preventDefault();
+            if (item.checked === checked && item.value === value)
+                choose(item);
+        }, { once: true });
+    }, true);
 })

@@ -129,6 +129,31 @@ TEST(Input, APictureThatNeverRestsLeavesAKeyUnansweredTheSecondTime)
     }
 }
 
+TEST(Input, EnterChoosesInAForm)
+{
+    WebHost host;
+    host.show(
+        "<form action=sent><input id=box type=checkbox><input id=own type=checkbox><input id=round "
+        "type=radio>"
+        "<select id=list><option>One<option disabled>Two<option>Three</select><button>Send</button></form>"
+        "<script>changes = []; onchange = e => { changes.push(e.target.id) };"
+        "own.onkeydown = () => { own.checked = !own.checked }</script>");
+    const std::pair<const char *, const char *> cases[] = {
+        {"box", "box.checked"},
+        {"box", "!box.checked"},
+        {"own", "own.checked"},
+        {"round", "round.checked"},
+        {"list", "list.value === 'Three'"},
+        {"list", "list.value === 'One'"},
+    };
+    for (const auto &[item, expected] : cases) {
+        host.evaluate(QString(item) + ".focus()");
+        host.press(GOGI_KEY_ENTER);
+        EXPECT_TRUE(host.waitFor(expected)) << item;
+    }
+    EXPECT_EQ(host.evaluate("changes"), "box,box,round,list,list");
+}
+
 TEST(Input, ThePointerClicksTypesAndScrolls)
 {
     WebHost host;
