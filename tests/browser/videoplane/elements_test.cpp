@@ -87,7 +87,7 @@ TEST_F(Elements, OneThatPlaysTakesTheDecodersAndALeftPageGivesThemBack)
 
     host.evaluate("song = new Audio('song.mp3'), song.currentTime = 6, song.play()");
     EXPECT_TRUE(host.waitFor("song.currentTime > 7"));
-    EXPECT_GE(media::listen().second(), 6);
+    EXPECT_TRUE(waitUntil([] { return media::listen().second() >= 6; }));
     EXPECT_TRUE(host.waitForPixel(100, 100, page));
 
     host.evaluate("film.play()");
