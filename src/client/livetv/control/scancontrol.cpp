@@ -2,6 +2,7 @@
 
 #include "application.h"
 #include "livetv/adapter/edta.h"
+#include "livetv/guide/livetvdatabase.h"
 #include "livetv/scan/tvscanner.h"
 #include "settings/devicesettings.h"
 #include "settings/localsettings.h"
@@ -32,6 +33,25 @@ QVariantList hiddenAsBefore(QVariantList found, const QVariantList &stored)
         record = fields;
     }
     return found;
+}
+
+/// The numbers under which the same station is found as before.
+QStringList unchangedChannels(const QVariantList &found, const QVariantList &stored)
+{
+    const auto stationOf = [](const QVariant &record) {
+        const QVariantMap fields = record.toMap();
+        return QStringList{fields["virtual_channel_id"].toString(), fields["service_name"].toString(),
+                           fields["frequency"].toString()};
+    };
+    QSet<QStringList> before;
+    for (const QVariant &record : stored)
+        before << stationOf(record);
+    QStringList unchanged;
+    for (const QVariant &record : found) {
+        if (const QStringList station = stationOf(record); before.contains(station))
+            unchanged << station.first();
+    }
+    return unchanged;
 }
 
 } // namespace
@@ -97,15 +117,18 @@ bool ScanControl::storeResult()
 {
     const Application *application = Application::instance();
     DeviceSettings *settings = application->deviceSettings();
-    const QVariant channels = m_tuners.usesAdapter()
-                                  ? application->edta()->channelsAsVariant(settings->readEdtaDeviceUuid())
-                                  : m_scanner->ScannedChannelsToVariant();
+    const QVariantList before = settings->channelsList();
+    const QVariantList found =
+        (m_tuners.usesAdapter() ? application->edta()->channelsAsVariant(settings->readEdtaDeviceUuid())
+                                : m_scanner->ScannedChannelsToVariant())
+            .toList();
     const QString modulation = modulationName(m_tuners.modulation());
     if (modulation.isEmpty())
         logError() << "unknow modulation" << int(m_tuners.modulation());
 
-    const bool channelsSet =
-        settings->setChannels(hiddenAsBefore(channels.toList(), settings->channelsList()));
+    // Before the new list is announced: parental limits go by the guide, and so would by another station's.
+    LiveTvDatabase::instance()->keepOnly(unchangedChannels(found, before));
+    const bool channelsSet = settings->setChannels(hiddenAsBefore(found, before));
     if (channelsSet)
         settings->setEditChannelsType("All");
     if (!channelsSet || !settings->setLiveTVModulation(modulation)) {

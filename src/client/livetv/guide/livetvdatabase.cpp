@@ -160,6 +160,18 @@ int LiveTvDatabase::store(const QString &channelId, const QVector<Event> &events
     return written ? stored : 0;
 }
 
+void LiveTvDatabase::keepOnly(const QStringList &channelIds)
+{
+    m_file.write([&](QSqlDatabase &database) {
+        QSqlQuery query(database);
+        query.prepare("DELETE FROM events WHERE instr(?, ' ' || channel_id || ' ') = 0");
+        query.addBindValue(' ' + channelIds.join(' ') + ' ');
+        if (!query.exec())
+            logError() << "couldn't execute query: " << failureOf(query);
+        return query.lastError();
+    });
+}
+
 // Left to itself, SQLite would look for what is on now among all that ends later, which is the whole guide.
 LiveTvProgramInfos LiveTvDatabase::queryAllChannelsForPrograms(time_t from, time_t to)
 {

@@ -42,6 +42,8 @@ public:
     bool addProgram(const QString &channelId, quint32 start, quint32 duration, quint32 eventId,
                     const QString &title, const QString &synopsis, const QString &rating,
                     const QString &unused = {});
+    /// Forgets the programmes of all other channels.
+    void keepOnly(const QStringList &channelIds);
 
     // The queries answer for visible channels only, and with nothing when they fail.
     /// What ends after `from` and starts before `to`.

@@ -1,5 +1,9 @@
 #include "livetvtest.h"
 
+#include "livetv/guide/livetvdatabase.h"
+
+#include <basekit/wallclock.h>
+
 #include <QDir>
 
 namespace velmo::test {
@@ -68,6 +72,26 @@ TEST_F(Scanning, AScanReplacesTheListAndStartsItsFirstChannel)
     }
     EXPECT_TRUE(waitUntil([] { return player().isLivetv(); }));
     EXPECT_TRUE(plays(newcomer));
+}
+
+TEST_F(Scanning, ANumberThatAnotherStationTakesLosesItsOldGuide)
+{
+    LiveTvDatabase *guide = LiveTvDatabase::instance();
+    const quint32 now = WallClock::secsSinceEpoch();
+    for (const Channel &channel : {red, blue})
+        ASSERT_TRUE(guide->addProgram(channel.id, now, 3600, 1, "Old show", "", "TV-G"));
+    broadcast({red, {blue.id, "OTHER", 79, 1, "yellow", yellow.tone, ""}});
+
+    switchOn();
+    tv().startScan();
+    ASSERT_EQ(statesUntil(States::ScanDone), (QList<int>{States::ScanRun, States::ScanDone}));
+    const auto keepsOldShow = [&](const Channel &channel) {
+        const LiveTvProgramInfos programs = guide->queryByChannelOverlapping(channel.id, now, now + 60);
+        return std::any_of(programs.begin(), programs.end(),
+                           [](const LiveTvProgramInfo &program) { return program.title == "Old show"; });
+    };
+    EXPECT_TRUE(waitUntil([&] { return keepsOldShow(red); }));
+    EXPECT_FALSE(keepsOldShow(blue));
 }
 
 TEST_F(Scanning, AStoppedScanLeavesTheChannelsAndTheirModulation)
