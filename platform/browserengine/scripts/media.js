@@ -31,6 +31,27 @@
         }
     }
 
+    /// There are no subtitles. Players want a <track> to have one of these, but offer none of this kind to the viewer.
+    class TextTrack extends EventTarget {
+        kind = 'metadata';
+        id = '';
+        label = '';
+        language = '';
+        mode = 'disabled';
+        cues = null;
+        activeCues = null;
+        addCue() {}
+        removeCue() {}
+    }
+    const textTracks = new WeakMap();
+    Object.defineProperty(HTMLUnknownElement.prototype, 'track', {
+        get() {
+            if (this.localName === 'track' && !textTracks.has(this))
+                textTracks.set(this, new TextTrack());
+            return textTracks.get(this);
+        },
+    });
+
     class HTMLMediaElement extends HTMLElement {
         static [Symbol.hasInstance](object) {
             adopt(object);
@@ -55,6 +76,7 @@
         get preload() { return this.getAttribute('preload') || 'metadata'; }
         set preload(value) { this.setAttribute('preload', value); }
         get textTracks() { return noTracks; }
+        addTextTrack() { return new TextTrack(); }
     }
     class HTMLVideoElement extends HTMLMediaElement {}
     class HTMLAudioElement extends HTMLMediaElement {}

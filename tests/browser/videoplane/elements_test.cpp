@@ -108,6 +108,8 @@ TEST_F(Elements, KeepToWhatPlayersExpectOfThem)
          "film.currentTime > 7"},
         {"<video id=film src=h264-aac.mp4#t=0:06,10 autoplay>", "film.currentTime > 6"},
         {"<video id=film muted>", "film.muted"},
+        {"<video><track id=text src=text.vtt default></video>",
+         "text.track.mode && text.track === text.track"},
         {"", "'canPlayType' in document.createElement('video')"},
         {"<audio id=click autoplay src=data:audio/mpeg;base64," +
              readFile(media::path("short.mp3")).toBase64() + ">",

@@ -133,8 +133,9 @@ QtObject {
 
         function onRunHtmlApp(url, splashUrl, stopMedia, pauseKey, options) {
             const browser = "OperaBrowserPage"
+            const appId = manager.currRunningAppId()
             const properties = { url: url, splash: splashUrl, options: options,
-                                 appId: manager.currRunningAppId(), name: manager.currRunningAppName() }
+                                 appId: appId, name: library.describe(appId).name }
             // Over music that plays on, Play/Pause belongs to that unless the app names a key.
             if (pauseKey || !stopMedia)
                 properties.pauseKey = pauseKey
