@@ -34,7 +34,8 @@ bool isFromForeignPage(const bdlna::HttpServer::Request &request)
 {
     const QString origin = QString(request.origin.c_str()).toLower();
     const QUrl &ours = Deployment::current().dialLaunchUrl;
-    const bool isPage = origin == "null" || origin.startsWith("http:") || origin.startsWith("https:");
+    const bool isPage = origin == "null" || origin.startsWith("http:") || origin.startsWith("https:") ||
+                        origin.startsWith("file:");
     if (isPage && origin != ours.scheme() + "://" + ours.authority())
         return true;
     return !request.host.empty() &&

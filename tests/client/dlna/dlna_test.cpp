@@ -175,6 +175,7 @@ TEST(Dial, ObeysAppsButNoWebPage)
         {"Origin: https://evil.example", false},
         {"Origin: http://www.youtube.com", false},
         {"Origin: null", false},
+        {"Origin: file://", false},
         {"Origin: HTTP://evil.example", false},
         {"Host: evil.example:12789", false},
         {"Origin: https://www.youtube.com", true},
