@@ -44,6 +44,7 @@ Page {
         Label {
             width: parent.width
             size: Theme.noteSize
+            visible: page.app.installed || page.app.listed
             text: [page.app.author, page.builtIn ? qsTr("Built in") : qsTr("Version %1").arg(page.app.version),
                    page.app.local ? "" : page.app.installed ? qsTr("Takes up %1").arg(Apps.sizeText(page.app.size))
                                                             : qsTr("%1 to download").arg(Apps.sizeText(page.app.downloadSize))]
