@@ -10,6 +10,8 @@ struct TuneRequest {
     int tunerId = 0;
     /// The channel is to be shown: this tuner becomes the playing one, and the player opens live TV.
     bool play = false;
+    /// It is not shown in place of what else plays or loads when its turn comes.
+    bool yields = false;
     /// It comes from the server or from a recording, not from the viewer.
     bool external = false;
     /// When false, taking this request discards those that have waited longer.

@@ -13,16 +13,6 @@
 
 namespace velmo {
 
-namespace {
-
-bool playerIsBusy()
-{
-    const MediaPlayerManager *player = Application::instance()->mediaPlayerManager();
-    return !player->isLivetv() && (player->opened() || player->mediaStatus() == MediaStatus::LoadingMedia);
-}
-
-} // namespace
-
 LiveTVController::LiveTVController()
 {
     using Self = LiveTVController;
@@ -180,7 +170,8 @@ void LiveTVController::channelsChanged()
                    << application->liveTVChannels()->getChannelsList().size();
         return;
     }
-    request.play = show && !playerIsBusy();
+    request.play = show;
+    request.yields = true;
     tuning.pushTunerRequest(request);
 }
 

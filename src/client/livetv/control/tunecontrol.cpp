@@ -22,6 +22,11 @@ MediaPlayerManager &player()
     return *Application::instance()->mediaPlayerManager();
 }
 
+bool somethingElsePlays()
+{
+    return !player().isLivetv() && (player().opened() || player().mediaStatus() == MediaStatus::LoadingMedia);
+}
+
 } // namespace
 
 TuneControl::TuneControl(const TunerHost &host, TunerSet &tuners, const ServiceList &services,
@@ -116,7 +121,8 @@ bool TuneControl::tuneToVirtualChannel(const TuneRequest &request)
     TVTuner &tuner = *m_tuners.find(request.tunerId);
 
     emit tuneBegan();
-    if (tuner.virtualId() == channel && !request.play) {
+    const bool wanted = request.play && !(request.yields && somethingElsePlays());
+    if (tuner.virtualId() == channel && !wanted) {
         logInfo() << "tuner" << request.tunerId << "is already set to virtual channel" << channel;
         testFreqToChannel(tuner);
         return true;
@@ -124,7 +130,7 @@ bool TuneControl::tuneToVirtualChannel(const TuneRequest &request)
 
     // Before the player opens: its input asks the tuner for the channel.
     tuner.setVirtualId(channel);
-    if (request.play || (tuner.playing() && player().isLivetv()))
+    if (wanted || (tuner.playing() && player().isLivetv()))
         show(request);
     tuneAction(request.tunerId, channel);
 

@@ -1,6 +1,7 @@
 #include "livetvtest.h"
 
 #include "livetv/control/servicelist.h"
+#include "livetv/control/tunecontrol.h"
 #include "livetv/control/tunequeue.h"
 #include "livetv/inputs/playerinputlivetvnexus.h"
 
@@ -126,6 +127,18 @@ TEST_F(Tuning, AChangedListOrAServersWishNeverStopsAFilm)
     tv().pushTunerRequest(wish);
     EXPECT_TRUE(plays(yellow));
     EXPECT_EQ(external.size(), 1);
+}
+
+TEST_F(Tuning, TheLastChannelGivesWayToAFilmThatIsAskedForMeanwhile)
+{
+    QObject::connect(tv().tuneControl(), &TuneControl::tuneBegan, [] {
+        player().openMedia(QUrl(media::path("h264-aac.mp4")));
+        while (player().mediaStatus() == MediaStatus::NoMedia)
+            std::this_thread::yield();
+    });
+    switchOn();
+    ASSERT_TRUE(isOn(0, red.id));
+    EXPECT_TRUE(media::waitForTime(500, 11999));
 }
 
 TEST_F(Tuning, WhateverStillLoadsGivesWayWithoutAnError)
