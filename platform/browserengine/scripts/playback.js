@@ -260,6 +260,8 @@
                 this.#finishSeek();
             else if (state === Backend.ended && !this.seeking)
                 this.#reachEnd();
+            else if (state === Backend.ended && !this.paused)
+                this.#ask('play'); // It had stopped before the seek.
             if (this.#hasStarted && this.videoWidth)
                 this.#picture?.show(place => this.#ask('place', ...place));
         }

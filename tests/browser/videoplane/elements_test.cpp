@@ -159,6 +159,15 @@ TEST_F(Elements, AFilmThatAClickedKeyOpensStartsByItself)
     }
 }
 
+TEST_F(Elements, ASoundPlaysAgainWhileItEnds)
+{
+    show("");
+    host.evaluate("click = new Audio('short.mp3'), click.play()");
+    host.evaluate("(() => { for (const end = Date.now() + 1500; Date.now() < end;); })(),"
+                  "click.currentTime = 0, click.play()");
+    EXPECT_TRUE(host.waitFor("click.ended"));
+}
+
 TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
 {
     for (const char *handler :
