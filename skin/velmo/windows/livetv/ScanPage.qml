@@ -76,13 +76,14 @@ Page {
 
     function end(state) {
         Navigator.close(Navigator.find("StopScan"))
-        if (state === LiveTVScanStates.ScanStop) {
+        if (state === LiveTVScanStates.ScanDone) {
+            interrupted = ""
+            found = Live.channels
+        } else if (found.length) {
             Navigator.toast(qsTr("The channels couldn’t be saved"), "warning")
             stage = ScanPage.Stage.Choosing
             return
         }
-        interrupted = ""
-        found = Live.channels
         stage = found.length ? ScanPage.Stage.Done : ScanPage.Stage.Empty
     }
 

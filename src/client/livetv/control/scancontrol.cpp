@@ -122,6 +122,10 @@ bool ScanControl::storeResult()
         (m_tuners.usesAdapter() ? application->edta()->channelsAsVariant(settings->readEdtaDeviceUuid())
                                 : m_scanner->ScannedChannelsToVariant())
             .toList();
+    if (found.isEmpty()) {
+        logInfo() << "nothing found, so the stored channels stay, and what is hidden of them";
+        return false;
+    }
     const QString modulation = modulationName(m_tuners.modulation());
     if (modulation.isEmpty())
         logError() << "unknow modulation" << int(m_tuners.modulation());

@@ -94,7 +94,7 @@ TEST_F(Scanning, ANumberThatAnotherStationTakesLosesItsOldGuide)
     EXPECT_FALSE(keepsOldShow(blue));
 }
 
-TEST_F(Scanning, AStoppedScanLeavesTheChannelsAndTheirModulation)
+TEST_F(Scanning, AScanThatIsStoppedOrFindsNothingLeavesTheChannels)
 {
     switchOn();
     ASSERT_TRUE(plays(red));
@@ -108,6 +108,11 @@ TEST_F(Scanning, AStoppedScanLeavesTheChannelsAndTheirModulation)
 
     EXPECT_EQ(storedIds(), "14.1 14.2 7.1 7.2");
     EXPECT_TRUE(plays(blue));
+
+    broadcast({});
+    tv().startScan();
+    ASSERT_EQ(statesUntil(States::ScanStop), (QList<int>{States::ScanRun, States::ScanStop}));
+    EXPECT_EQ(storedIds(), "14.1 14.2 7.1 7.2");
 }
 
 TEST_F(Scanning, AFailedStoreOrSaveEndsAsAStopAndTheNextScanWorks)
