@@ -24,13 +24,15 @@ constexpr int mostEmptyAnswers = 3;
 /// What is cut off of a live stream can't be asked for again.
 constexpr auto patienceWithLiveStream = 20s;
 constexpr auto patienceWithFile = 4s;
+/// Twice as long the second time. Some servers have to wake a disk first, or to convert the film.
+constexpr auto patienceWithFirstAnswer = 10s;
 
 } // namespace
 
 HttpOrigin::HttpOrigin(HttpClient::Settings settings)
     : m_client(std::move(settings), [this] { return m_interrupted.load(); })
 {
-    m_client.setPatience(patienceWithLiveStream);
+    m_client.setPatience(patienceWithFirstAnswer);
 }
 
 HttpOrigin::~HttpOrigin()
@@ -42,7 +44,7 @@ HttpOrigin::~HttpOrigin()
 
 bool HttpOrigin::open(const std::string &url)
 {
-    const bool answered = m_client.get(url, 0);
+    const bool answered = m_client.get(url, 0) || (m_client.isWorthAskingAgain() && m_client.get(url, 0));
     const Lock lock(m_mutex);
     m_url = url;
     m_response = m_client.response();
@@ -57,8 +59,7 @@ bool HttpOrigin::open(const std::string &url)
     // Radio servers that name a length mean none by it.
     if (!m_response.header("icy-name").empty())
         m_response.length.reset();
-    if (m_response.length)
-        m_client.setPatience(patienceWithFile);
+    m_client.setPatience(m_response.length ? patienceWithFile : patienceWithLiveStream);
     m_size = m_response.length;
     m_knowsRanges = m_response.status == 206 || m_response.header("Accept-Ranges") == "bytes";
     m_isSizeGuessed = !m_knowsRanges;

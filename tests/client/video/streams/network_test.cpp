@@ -115,10 +115,10 @@ TEST_F(Network, ADownloadThatBreaksOffIsTakenUpAgainOrElseReported)
 {
     const QByteArray song = film("short.mp3");
     const int half = song.size() / 2;
-    for (const Manner &manner :
-         {Manner().cutAt(half).times(2), Manner().withoutRanges().cutAt(half).times(2),
-          Manner().lengthUntold().cutAt(half).times(1), Manner().stallAt(half).times(1),
-          Manner().doubleLength(), Manner().withoutRanges().doubleLength()}) {
+    for (const Manner &manner : {Manner().cutAt(half).times(2), Manner().withoutRanges().cutAt(half).times(2),
+                                 Manner().lengthUntold().cutAt(half).times(1),
+                                 Manner().stallAt(half).times(1), Manner().neverAnswer().times(1),
+                                 Manner().doubleLength(), Manner().withoutRanges().doubleLength()}) {
         ASSERT_TRUE(open(web.serve("/song", song, manner)));
         EXPECT_TRUE(passes(700));
         EXPECT_TRUE(ends());
