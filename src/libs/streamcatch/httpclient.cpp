@@ -171,12 +171,20 @@ bool HttpClient::get(const std::string &url, std::optional<uint64_t> from, std::
     const uint64_t start = from.value_or(0);
     const bool isPart = from || length;
     ask(start, length, isPart);
+    const bool isWrong =
+        isPart && (m_response.status == 416 || (m_response.status == 206 && !isFrom(m_response, start)));
+    if (isPart && m_response.status == 416 && !m_response.total && start > 1) {
+        // All ends before, or the server knows no ranges: a byte that is surely there tells which.
+        ask(1, 1, true);
+        if (isFrom(m_response, 1))
+            m_response.total = start;
+    }
     if (isPart && m_response.total && *m_response.total <= start) {
         endTransfer();
         m_received.clear();
         return true;
     }
-    if (isPart && (m_response.status == 416 || (m_response.status == 206 && !isFrom(m_response, start))))
+    if (isWrong)
         ask(start, length, false);
 
     if (m_headComplete && m_response.status >= 300)

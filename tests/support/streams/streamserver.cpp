@@ -30,6 +30,8 @@ QString StreamServer::serve(const QString &path, const QByteArray &bytes, Manner
         const bool isPart = now.ranges && range.size() == 2 && now.refusal == 0;
         const int stated = bytes.size() * now.overstated;
         const int from = isPart ? range[0].toInt() : 0;
+        if (now.refusesBehindEnd && from >= bytes.size())
+            return HttpResponse{416}.send(socket);
         const int end =
             isPart && !range[1].isEmpty() ? qMin(range[1].toInt() + 1, bytes.size()) : bytes.size();
         const int refused = range.size() == 2 ? now.refusal : 0;

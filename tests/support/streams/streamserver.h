@@ -33,6 +33,8 @@ struct Manner {
     Manner refuseRanges(int code) const { return with(&Manner::refusal, code); }
     /// As long again as the film is.
     Manner doubleLength() const { return with(&Manner::overstated, 2); }
+    /// A part behind the film's end is refused, without a word on where that is.
+    Manner refuseBehindEnd() const { return with(&Manner::refusesBehindEnd, true); }
     /// Only that many requests suffer them.
     Manner times(int count) const { return with(&Manner::faults, count); }
 
@@ -46,6 +48,7 @@ struct Manner {
     int status = 0;
     int refusal = 0;
     int overstated = 1;
+    bool refusesBehindEnd = false;
     int faults = INT_MAX;
 
 private:

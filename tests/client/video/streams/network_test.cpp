@@ -34,6 +34,11 @@ TEST_F(Network, AFilePlaysAndSeeksWhereTheServerKnowsRanges)
     player.setPosition(11500);
     player.play();
     EXPECT_TRUE(ends());
+
+    ASSERT_TRUE(
+        open(web.serve("/overstated", film("mpeg2-ac3.ts"), Manner().doubleLength().refuseBehindEnd())));
+    EXPECT_NEAR(player.duration(), 12000, 200);
+    EXPECT_TRUE(seeksTo(9000));
 }
 
 TEST_F(Network, AFilePlaysFromAServerThatKnowsNoRanges)
