@@ -170,12 +170,17 @@ TEST_F(Network, ASeekThatTheServerRefusesAgainstItsPromiseLeadsBack)
     ASSERT_GT(bytes.size(), 1'000'000);
     for (const int status : {416, 206, 200}) {
         SCOPED_TRACE(status);
-        const Manner manner = Manner().refuseRanges(status).inBursts(bytes.size() / 50, 100ms);
-        ASSERT_TRUE(open(web.serve("/film", bytes, manner)));
-        ASSERT_TRUE(media::waitForTime(500, 2000));
+        StreamServer server;
+        const Manner manner = Manner().refuseRanges(status).stallAt(bytes.size() / 2);
+        ASSERT_TRUE(open(server.serve("/film", bytes, manner)));
+        ASSERT_TRUE(passes(500));
+        player.pause();
+        const int time = int(player.position());
         player.setPosition(11000);
         EXPECT_TRUE(waitUntil([&] { return !player.seekable() && !player.seeking(); }));
-        EXPECT_TRUE(media::waitForTime(500, 4000));
+        EXPECT_TRUE(media::waitForTime(time - 200, time + 200));
+        server.resume();
+        player.play();
         EXPECT_TRUE(ends());
     }
 }
