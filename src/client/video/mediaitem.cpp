@@ -28,6 +28,7 @@ MediaItem &MediaItem::operator=(const MediaItem &other)
     setDuration(other.m_duration);
     setStartPosition(other.m_startPosition);
     m_autoLoad = other.m_autoLoad;
+    m_yields = other.m_yields;
     m_autoPlay = other.m_autoPlay;
     m_syncMode = other.m_syncMode;
     m_zuvadAR = other.m_zuvadAR;
@@ -58,6 +59,7 @@ void MediaItem::reset()
     setDuration(0);
     setStartPosition(0);
     m_autoLoad = true;
+    m_yields = false;
     m_autoPlay = true;
     m_syncMode = false;
     m_startPositionPCNT = 0;

@@ -95,6 +95,9 @@ public:
     /// The player ignores an item without it.
     bool autoLoad() const { return m_autoLoad; }
     void setAutoLoad(bool value) { m_autoLoad = value; }
+    /// The player ignores the item while another one is loading.
+    bool yields() const { return m_yields; }
+    void setYields(bool value) { m_yields = value; }
     /// Opening the item returns only when it is loaded or has failed.
     bool syncMode() const { return m_syncMode; }
     void setSyncMode(bool value) { m_syncMode = value; }
@@ -174,6 +177,7 @@ private:
     float m_startPositionPCNT = 0;
     bool m_autoPlay = true;
     bool m_autoLoad = true;
+    bool m_yields = false;
     bool m_syncMode = false;
     bool m_zuvadAR = false;
     bool m_trickPlay = false;

@@ -156,14 +156,14 @@ void TuneControl::show(const TuneRequest &request)
     if (request.external)
         emit externalTune();
     emit virtualChannelChanged(request.tunerId, request.virtualChannelId);
-    play();
+    play(request.yields);
 
     LocalSettings *settings = Application::instance()->localSettings();
     settings->setLastChannel(request.virtualChannelId);
     settings->save();
 }
 
-void TuneControl::play()
+void TuneControl::play(bool yields)
 {
     if (player().isLivetv())
         return;
@@ -183,7 +183,9 @@ void TuneControl::play()
         item.setIsEdta(true);
     }
     emit opening(false);
-    player().stop();
+    item.setYields(yields);
+    if (!yields)
+        player().stop();
     player().openMediaItem(&item);
 }
 

@@ -24,8 +24,8 @@ public:
     /// No request waits or runs. Any thread.
     bool isIdle() const { return m_unfinished == 0; }
 
-    /// Opens live TV in the player, in place of whatever else plays.
-    void play();
+    /// Opens live TV in the player, in place of whatever else plays, or only where nothing does.
+    void play(bool yields = false);
     void setPlayingTuner(int id);
 
     /// During a channel scan the tuners' reports are the scanner's.

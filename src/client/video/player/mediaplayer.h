@@ -16,7 +16,8 @@ class MediaPlayer : public QObject {
 public:
     /// The player's own copy of the open item.
     virtual MediaItem *mediaItem() = 0;
-    /// Opens a copy of the item, unless its autoLoad is false. One that is still loading is stopped.
+    /// Opens a copy of the item, unless its autoLoad is false. One that is still loading is stopped,
+    /// unless the new one yields.
     virtual void setMediaItem(const MediaItem &item) = 0;
 
     /// Play and pause act on a loaded item only.

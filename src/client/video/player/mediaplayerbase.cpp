@@ -96,9 +96,11 @@ void MediaPlayerBase::setMediaItem(const MediaItem &item)
     if (!item.autoLoad())
         return;
     const bool sync = item.syncMode();
-    if (read(m_opening))
+    if (!item.yields() && read(m_opening))
         stop();
     update([&] {
+        if (item.yields() && m_opening)
+            return;
         m_opening = true;
         queueReaction([this, item] {
             onMediaChanged(item);

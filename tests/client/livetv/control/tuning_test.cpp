@@ -131,11 +131,8 @@ TEST_F(Tuning, AChangedListOrAServersWishNeverStopsAFilm)
 
 TEST_F(Tuning, TheLastChannelGivesWayToAFilmThatIsAskedForMeanwhile)
 {
-    QObject::connect(tv().tuneControl(), &TuneControl::tuneBegan, [] {
-        player().openMedia(QUrl(media::path("h264-aac.mp4")));
-        while (player().mediaStatus() == MediaStatus::NoMedia)
-            std::this_thread::yield();
-    });
+    QObject::connect(tv().tuneControl(), &TuneControl::tuneBegan,
+                     [] { player().openMedia(QUrl(media::path("h264-aac.mp4"))); });
     switchOn();
     ASSERT_TRUE(isOn(0, red.id));
     EXPECT_TRUE(media::waitForTime(500, 11999));
