@@ -77,6 +77,14 @@ goffset bytesReceived(GSocket *socket)
     return goffset(info.tcpi_bytes_received);
 }
 
+/// As if the peer had. After a shutdown, the session would take what has come for the whole answer, and keep
+/// the tree of a description that never ends.
+void breakOff(GSocket *socket)
+{
+    const sockaddr nobody{AF_UNSPEC, {}};
+    connect(g_socket_get_fd(socket), &nobody, sizeof nobody);
+}
+
 /// One on its way.
 struct Answer {
     static void measure(const Answer *self, SoupMessage *message);
@@ -96,7 +104,7 @@ void Answer::measure(const Answer *self, SoupMessage *message)
     if (isTooLong)
         g_object_set_data(G_OBJECT(message), tooLongKey, message);
     if (isTooLong || (!isCall && time > maxDescriptionTime))
-        g_socket_shutdown(self->socket.get(), true, true, nullptr);
+        breakOff(self->socket.get());
 }
 
 void onNetworkEvent(SoupMessage *message, GSocketClientEvent event, GIOStream *connection)

@@ -288,6 +288,20 @@ TEST_F(Player, ALongDescriptionCostsLittleAndHidesNoOtherServer)
     EXPECT_LT(peakMegabytes(), before + 150);
 }
 
+TEST_F(Player, KeepsNothingOfADescriptionThatNeverEnds)
+{
+    bool hungUp = false;
+    FakeMediaServer talker;
+    talker.web.handle("/", [&](const HttpRequest &, QTcpSocket *socket) {
+        QObject::connect(socket, &QTcpSocket::disconnected, [&] { hungUp = true; });
+        socket->write("HTTP/1.1 200 OK\r\n\r\n" + talker.description + QByteArray(16 << 20, ' '));
+    });
+    ASSERT_TRUE(waitUntil([&] { return hungUp; }));
+    const MiniDlna other("/tmp");
+    ASSERT_TRUE(finds(MiniDlna::udn));
+    EXPECT_TRUE(hears("added")) << events().toStdString();
+}
+
 TEST_F(Player, AGoodbyeOrTheEndOfThePlayerReleasesWhoeverWaits)
 {
     FakeMediaServer server;

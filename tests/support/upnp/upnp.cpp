@@ -53,10 +53,11 @@ FakeMediaServer::FakeMediaServer(const QByteArray &action, const QByteArray &nam
         web.answer('/' + name + ".xml", {200, "<scpd><actionList><action><name>" + offered +
                                                   "</name></action></actionList></scpd>"});
     }
-    web.answer("/", {200, QByteArray("<root><device><deviceType>") + mediaServerType +
-                              "</deviceType><friendlyName>" + name + "</friendlyName><UDN>" + udn +
-                              "</UDN><iconList><icon><url>icon.png</url></icon></iconList><serviceList>" +
-                              services + "</serviceList></device></root>"});
+    description = QByteArray("<root><device><deviceType>") + mediaServerType + "</deviceType><friendlyName>" +
+                  name + "</friendlyName><UDN>" + udn +
+                  "</UDN><iconList><icon><url>icon.png</url></icon></iconList><serviceList>" + services +
+                  "</serviceList></device></root>";
+    web.answer("/", {200, description});
 
     m_socket.bind(QHostAddress(boxAddress));
     QObject::connect(&m_announcing, &QTimer::timeout, [this] { notify("alive"); });

@@ -45,6 +45,8 @@ public:
     bool speaksLatin1 = false;
 
     static constexpr char controlPath[] = "/ContentDirectory";
+    /// What it answers at "/".
+    QByteArray description;
     WebServer web{QUrl("http://" + boxAddress)};
 
 private:
