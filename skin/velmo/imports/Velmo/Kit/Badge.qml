@@ -16,7 +16,7 @@ Plate {
         id: label
 
         anchors.centerIn: parent
-        width: Math.min(implicitWidth, 20 * Theme.unit)
+        width: Math.min(implicitWidth, 26 * Theme.unit)
         size: Theme.noteSize
         font.weight: Font.Medium
     }
