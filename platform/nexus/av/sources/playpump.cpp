@@ -24,7 +24,6 @@ public:
             drop();
         else
             resume();
-        m_cueing = !settings.live;
         if (!m_thread.joinable())
             m_thread = startThread("nexus playpump", [this] { work(); });
         return NEXUS_SUCCESS;
@@ -274,9 +273,8 @@ private:
     std::deque<Packet> m_kept;
     std::optional<Micros> m_time;
     enum Stage { Flowing, EndWritten, Finished } m_stage = Flowing;
-    /// Of a seek, until its first packet has come.
+    /// Of a seek: until its first packet has come, and until its picture and sound are there.
     std::optional<Micros> m_skip;
-    /// After a start or a seek, until picture and sound are there: these come through a pause too.
     bool m_cueing = false;
     /// What the Demuxer is reading is no longer wanted.
     std::atomic<bool> m_dropped = false;

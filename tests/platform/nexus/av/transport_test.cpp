@@ -140,14 +140,6 @@ TEST_F(Playpump, PlaysFromTheFirstKeyPictureAndPauses)
     EXPECT_EQ(deck.videoStatus().fifoDepth, 0u);
 }
 
-TEST_F(Playpump, ShowsItsFirstPictureWhenPausedBefore)
-{
-    start(videoPid, audioPid, NEXUS_AudioCodec_eAac);
-    NEXUS_Playpump_SetPause(deck.playpump, true);
-    write(readFile(media::path("h264-aac.ts")));
-    EXPECT_TRUE(media::waitForTime(0, 100));
-}
-
 TEST_F(Playpump, TakesPacketsWithTimeStamps)
 {
     const NEXUS_PlaypumpSettings settings{NEXUS_TransportType_eTs, NEXUS_TransportTimestampType_e32Binary};
