@@ -9,12 +9,11 @@ namespace {
 
 class Hls : public StreamTest, public testing::WithParamInterface<bool> {
 protected:
-    testing::AssertionResult play(const QString &url, bool autoPlay = true)
+    testing::AssertionResult play(const QString &url)
     {
         MediaItem item;
         item.setUrl(QUrl(url));
         item.setZuvadAR(GetParam());
-        item.setAutoPlay(autoPlay);
         return open(item);
     }
 
@@ -32,7 +31,7 @@ TEST_P(Hls, PlaysSeeksBothWaysChangesItsTrackAndEnds)
 {
     writeFile("/tmp/film/key", "0123456789abcdef");
     writeFile("/tmp/keyinfo", "key\n/tmp/film/key\n");
-    ASSERT_TRUE(play(web.serveHls("film", source, "-c copy -hls_key_info_file /tmp/keyinfo"), false));
+    ASSERT_TRUE(play(web.serveHls("film", source, "-c copy -hls_key_info_file /tmp/keyinfo")));
     EXPECT_TRUE(media::waitForTime(0, 1900)) << "the probed beginning is played too";
     EXPECT_TRUE(player.isVideo() && player.seekable());
     EXPECT_NEAR(player.duration(), 12000, 100);
