@@ -9,6 +9,8 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr char mediaServerType[] = "urn:schemas-upnp-org:device:MediaServer:1";
+/// On one interface. What describes one takes up to 4 MB.
+constexpr size_t maxServers = 64;
 /// The time over which devices spread their answers.
 constexpr int answerSpreadSeconds = 1;
 /// A server with two addresses seems to leave whenever the other one is announced. This is the time that it
@@ -31,8 +33,13 @@ Player::Player(int searchPeriod, Listener listener)
 
 void Player::join(GUPnPContext *context)
 {
+    Interface &interface = m_interfaces[context];
+    // The control point hears the same later.
+    g_signal_connect(context, "message-received", G_CALLBACK(onMessage), &interface);
     GUPnPControlPoint *controlPoint = gupnp_control_point_new(context, mediaServerType);
-    m_interfaces[context].controlPoint.reset(controlPoint);
+    interface.controlPoint.reset(controlPoint);
+    g_signal_connect_swapped(controlPoint, "resource-available", G_CALLBACK(onAnnounced), &interface);
+    g_signal_connect_swapped(controlPoint, "resource-unavailable", G_CALLBACK(onWithdrawn), &interface);
     g_signal_connect_swapped(controlPoint, "device-proxy-available", G_CALLBACK(onAvailable), this);
     g_signal_connect_swapped(controlPoint, "device-proxy-unavailable", G_CALLBACK(onUnavailable), this);
     activate(GSSDP_RESOURCE_BROWSER(controlPoint));
@@ -40,7 +47,10 @@ void Player::join(GUPnPContext *context)
 
 void Player::leave(GUPnPContext *context)
 {
-    g_signal_handlers_disconnect_by_data(m_interfaces.at(context).controlPoint.get(), this);
+    Interface &interface = m_interfaces.at(context);
+    g_signal_handlers_disconnect_by_data(context, &interface);
+    g_signal_handlers_disconnect_by_data(interface.controlPoint.get(), &interface);
+    g_signal_handlers_disconnect_by_data(interface.controlPoint.get(), this);
     m_interfaces.erase(context);
     for (auto entry = m_sightings.begin(); entry != m_sightings.end();)
         entry = entry->second.server->context() == context ? m_sightings.erase(entry) : std::next(entry);
@@ -80,6 +90,14 @@ Server *Player::find(const std::string &udn) const
         leaving = server;
     }
     return leaving;
+}
+
+void Player::onMessage(GSSDPClient *client, const char *, unsigned, int, SoupMessageHeaders *headers,
+                       const Interface *interface)
+{
+    const char *name = soup_message_headers_get_one(headers, "USN");
+    if (name && interface->names.size() >= maxServers && !interface->names.count(name))
+        g_signal_stop_emission_by_name(client, "message-received");
 }
 
 void Player::onAvailable(Player *self, GUPnPDeviceProxy *device)

@@ -30,6 +30,8 @@ public:
 
 private:
     struct Interface {
+        /// Of the media servers that are announced there.
+        std::set<std::string> names;
         Ref<GUPnPControlPoint> controlPoint;
         Ref<GSSDPResourceBrowser> lastSearch;
     };
@@ -40,6 +42,10 @@ private:
         std::optional<Source> farewell;
     };
 
+    static void onMessage(GSSDPClient *client, const char *, unsigned, int, SoupMessageHeaders *headers,
+                          const Interface *interface);
+    static void onAnnounced(Interface *interface, const char *name) { interface->names.insert(name); }
+    static void onWithdrawn(Interface *interface, const char *name) { interface->names.erase(name); }
     static void onAvailable(Player *self, GUPnPDeviceProxy *device);
     static void onUnavailable(Player *self, GUPnPDeviceProxy *device);
     void forget(GUPnPDeviceProxy *device);

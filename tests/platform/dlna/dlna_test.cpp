@@ -352,6 +352,30 @@ TEST_F(Player, OutlivesAnAnnouncementUnderAnOddName)
     EXPECT_TRUE(finds(FakeMediaServer::udn));
 }
 
+TEST_F(Player, ACrowdOfServersIsNotAskedForItsDescriptions)
+{
+    const WebServer web(QUrl("http://" + boxAddress));
+    QUdpSocket neighbour;
+    neighbour.bind(QHostAddress(boxAddress));
+    const auto announce = [&](const QString &kind) {
+        for (int number = 0; number < 200; ++number)
+            neighbour.writeDatagram(
+                QString("NOTIFY * HTTP/1.1\r\nLOCATION: %1%2\r\nNTS: ssdp:%3\r\nNT: %4\r\n"
+                        "USN: uuid:%2::%4\r\n\r\n")
+                    .arg(web.url())
+                    .arg(number)
+                    .arg(kind, "urn:schemas-upnp-org:device:MediaServer:1")
+                    .toUtf8(),
+                QHostAddress("239.255.255.250"), 1900);
+    };
+    announce("alive");
+    ASSERT_TRUE(waitUntil([&] { return web.requests().size() >= 60; }));
+    announce("byebye");
+    FakeMediaServer server;
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+    EXPECT_LE(web.requests().size(), 64);
+}
+
 /// The address sanitizer sees what goes wrong here.
 TEST_F(Player, OutlivesAnAddressOfAnotherScheme)
 {
