@@ -31,8 +31,12 @@ TEST_P(Hls, PlaysSeeksBothWaysChangesItsTrackAndEnds)
 {
     writeFile("/tmp/film/key", "0123456789abcdef");
     writeFile("/tmp/keyinfo", "key\n/tmp/film/key\n");
+    media::Recorder recorder;
     ASSERT_TRUE(play(web.serveHls("film", source, "-c copy -hls_key_info_file /tmp/keyinfo")));
-    EXPECT_TRUE(media::waitForTime(0, 1900)) << "the probed beginning is played too";
+    constexpr int toneOfFirstSecond = 1000;
+    EXPECT_TRUE(waitUntil([&] { return media::strength(recorder.soFar().right, toneOfFirstSecond) > 0.005; }))
+        << "the probed beginning is played too";
+    recorder.stop();
     EXPECT_TRUE(player.isVideo() && player.seekable());
     EXPECT_NEAR(player.duration(), 12000, 100);
     EXPECT_TRUE(seeksTo(9000));
