@@ -145,14 +145,17 @@ TEST_F(Playback, ATrackEndsWhenItsLastFrameIsHeardWhateverItsListedLength)
 {
     host.evaluate("record(S, 'EndOfTrack')");
     for (const QString song : {"shorter", "unmeasured"}) {
-        media::Recorder recorder;
-        host.evaluate(QString("S.playerLoad(track('%1')), S.playerPlay(true)").arg(song));
-        // By now all of it has been delivered.
-        ASSERT_TRUE(host.waitFor("position > 0.6"));
-        host.evaluate("S.playerPlay(false)");
-        for (int i = 0; i < 3; ++i)
-            host.evaluate("await next(Spotify.SpotifyPlugin, 'TrackProgress')");
+        do { // Again, if a busy machine comes too late to pause it.
+            host.evaluate(
+                QString("log = [], position = 0, S.playerLoad(track('%1')), S.playerPlay(true)").arg(song));
+            // By now all of it has been delivered.
+            ASSERT_TRUE(host.waitFor("position > 0.6"));
+            host.evaluate("S.playerPlay(false)");
+            for (int i = 0; i < 3; ++i)
+                host.evaluate("await next(Spotify.SpotifyPlugin, 'TrackProgress')");
+        } while (host.evaluate("position") == "1");
         EXPECT_EQ(host.evaluate("log.length"), "0");
+        media::Recorder recorder;
         host.evaluate("S.playerPlay(true)");
         EXPECT_THAT(heard(1), ElementsAre("EndOfTrack"));
         const std::vector<Stretch> heard = joined(stretchesOf(recorder.stop()));

@@ -181,7 +181,7 @@ TEST(Plugins, PagesReadWriteAndCall)
         {"Box.broken", "threw Out of order"},
         {"Box.fail()", "threw No luck"},
         {"Box.gone()", "threw TypeError: The object has no such method"},
-        {"Box.text = 'x'.repeat(1e8)", "threw RangeError: The arguments are too large"},
+        {"Box.text = 'x'.repeat(1e7)", "threw RangeError: The arguments are too large"},
         {"Box.read.call({})", "threw TypeError: Illegal invocation"},
         {"Box.read.call(Object.create(Box))", "threw TypeError: Illegal invocation"},
         {"Box.read.call(Box.echo)", "threw TypeError: The plug-in refuses this"},
