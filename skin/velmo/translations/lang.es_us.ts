@@ -1919,8 +1919,8 @@
         <translation>¿Borrar los datos web?</translation>
     </message>
     <message>
-        <source>The websites that you have opened forget you, so you have to log in again. Apps keep their data.</source>
-        <translation>Los sitios web que abriste te olvidan y tendrás que iniciar sesión de nuevo. Las apps conservan sus datos.</translation>
+        <source>The websites that you have opened forget you, so you have to log in again. Installed apps keep their data.</source>
+        <translation>Los sitios web que abriste te olvidan y tendrás que iniciar sesión de nuevo. Las apps instaladas conservan sus datos.</translation>
     </message>
     <message>
         <source>Cancel</source>

@@ -1919,8 +1919,8 @@
         <translation>Effacer les données Web?</translation>
     </message>
     <message>
-        <source>The websites that you have opened forget you, so you have to log in again. Apps keep their data.</source>
-        <translation>Les sites Web que vous avez ouverts vous oublient : il faudra vous y connecter de nouveau. Les applis gardent leurs données.</translation>
+        <source>The websites that you have opened forget you, so you have to log in again. Installed apps keep their data.</source>
+        <translation>Les sites Web que vous avez ouverts vous oublient : il faudra vous y connecter de nouveau. Les applis installées gardent leurs données.</translation>
     </message>
     <message>
         <source>Cancel</source>

@@ -90,6 +90,8 @@ public:
     /// What the app has stored stays, for the next version.
     Q_INVOKABLE bool uninstallApp(const QString &appId);
     Q_INVOKABLE bool eraseAppData(const QString &appId);
+    /// Web apps that have gone, also by hand, and whose pages have left data.
+    QStringList goneWebApps() const;
     /// Tells whether that many bytes are free for apps, after removing those that ran least recently if need
     /// be. Built-in and developer's apps stay, as does the one that runs; one that is being upgraded goes
     /// first.

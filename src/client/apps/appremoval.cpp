@@ -3,10 +3,13 @@
 
 #include "appfolder.h"
 #include "application.h"
+#include "applicationdata.h"
 #include "appmanager.h"
 
 #include <basekit/fileutils.h>
 #include <basekit/logger.h>
+
+#include <QDir>
 
 namespace velmo {
 
@@ -48,6 +51,21 @@ bool AppManager::eraseAppData(const QString &appId)
         return false;
     announceRoom(appId);
     return true;
+}
+
+QStringList AppManager::goneWebApps() const
+{
+    const Application *application = Application::instance();
+    QStringList ids;
+    for (const QString &id :
+         QDir(application->applicationsDataDirectory()).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+        // An upgrade may have had to make room by removing the old version.
+        const bool there =
+            QFileInfo::exists(application->applicationsDirectory() + id) || m_installs.count(id) > 0;
+        if (!there && QFileInfo::exists(AppsSettings::webFolder(id)))
+            ids << id;
+    }
+    return ids;
 }
 
 /// Once the disk has deleted what it was given.

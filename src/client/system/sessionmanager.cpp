@@ -1,6 +1,8 @@
 #include "sessionmanager.h"
 
+#include "application.h"
 #include "apps/appfolder.h"
+#include "apps/appmanager.h"
 
 #include <basekit/fileutils.h>
 #include <basekit/logger.h>
@@ -35,12 +37,23 @@ void SessionManager::clearNetflixData()
 void SessionManager::clearOperaData()
 {
     AppFolder::remove(operaFolder, m_disk);
+    AppManager *apps = Application::instance()->appManager();
+    for (const QString &appId : apps->goneWebApps())
+        apps->eraseAppData(appId);
 }
 
 void SessionManager::measureOperaData()
 {
-    m_disk.run([] { return std::max<qint64>(0, FileUtils::dirSize(operaFolder)); },
-               [this](qint64 bytes) { emit operaDataMeasured(double(bytes)); });
+    QStringList folders{operaFolder};
+    for (const QString &appId : Application::instance()->appManager()->goneWebApps())
+        folders << AppsSettings::webFolder(appId);
+    const auto measure = [folders] {
+        qint64 bytes = 0;
+        for (const QString &folder : folders)
+            bytes += std::max<qint64>(0, FileUtils::dirSize(folder));
+        return bytes;
+    };
+    m_disk.run(measure, [this](qint64 bytes) { emit operaDataMeasured(double(bytes)); });
 }
 
 QString SessionManager::netflixEsn()

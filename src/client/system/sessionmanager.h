@@ -17,6 +17,7 @@ public:
     Q_INVOKABLE void clearVuduData();
     /// After these two no app can start with an old login, though the disk may still be busy.
     Q_INVOKABLE void clearNetflixData();
+    /// What the pages of web apps that have gone stored counts as the browser's.
     Q_INVOKABLE void clearOperaData();
     /// operaDataMeasured() follows.
     Q_INVOKABLE void measureOperaData();

@@ -1,6 +1,7 @@
 #include "appstest.h"
 
 #include "apps/runinfo.h"
+#include "system/sessionmanager.h"
 
 #include <basekit/fileutils.h>
 
@@ -271,6 +272,27 @@ TEST_F(Install, ARemovedAppLeavesTheDiskInItsOwnTimeAndBeforeAnyOther)
     EXPECT_EQ(outcomeFor("large"), installedAndRun("large"));
     EXPECT_EQ(folders(), "kept large");
     EXPECT_EQ(namesIn("/.velmo/apps_data"), "large");
+}
+
+TEST_F(Install, WhatThePagesOfAGoneAppStoredIsClearedWithTheWebData)
+{
+    place("installed", ".extracted", 0, "1.0", "html");
+    for (const QString id : {"coming", "gone", "installed"})
+        writeFile("/.velmo/apps_data/" + id + "/web/cookies", QByteArray(1000, 'x'));
+    writeFile("/.velmo/apps_data/game/settings.json", "{}");
+    offerHalf(packApp("coming"));
+    manager().runApp("coming");
+
+    SessionManager *session = client().sessionManager();
+    double size = -1;
+    QObject::connect(session, &SessionManager::operaDataMeasured, [&](double bytes) { size = bytes; });
+    session->measureOperaData();
+    EXPECT_TRUE(waitUntil([&] { return size == 1000; }));
+    session->clearOperaData();
+    session->measureOperaData();
+    EXPECT_TRUE(waitUntil([&] { return size == 0; }));
+    EXPECT_TRUE(waitUntil([] { return namesIn("/.velmo/apps_data") == "coming game installed"; }));
+    manager().cancelInstall("coming");
 }
 
 TEST_F(Install, ADiskThatFillsUpDuringExtractionLeavesNothing)

@@ -33,7 +33,7 @@ Page {
         Navigator.ask({
             icon: "trash",
             title: qsTr("Clear web data?"),
-            text: qsTr("The websites that you have opened forget you, so you have to log in again. Apps keep their data."),
+            text: qsTr("The websites that you have opened forget you, so you have to log in again. Installed apps keep their data."),
             buttons: [{ text: qsTr("Cancel") }, { text: qsTr("Clear"), action: clearWebData }],
         })
     }
@@ -69,6 +69,7 @@ Page {
                 return
             page.measure()
             Apps.library.measureData()
+            VelmoRuntime.SessionManager.measureOperaData()
         }
     }
 
