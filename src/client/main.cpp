@@ -10,10 +10,26 @@
 #include <QThreadPool>
 
 #include <algorithm>
+#include <cerrno>
 #include <csignal>
+#include <cstdio>
 #include <cstring>
+#include <fcntl.h>
+#include <sys/file.h>
 
 using namespace velmo;
+
+namespace {
+
+/// Two would write each other's settings and installs over, while only the first gets the screen and the
+/// keys. The kernel lets go of the file when this process ends, however it does.
+bool isAlone()
+{
+    const int file = open("/tmp/velmo-client.lock", O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+    return flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+}
+
+} // namespace
 
 int main(int argc, char **argv)
 {
@@ -21,6 +37,10 @@ int main(int argc, char **argv)
     SignalHandover::install();
     StackTrace::installCrashHandler();
     routeLibraryMessages();
+    if (!isAlone()) {
+        std::fputs("client: the television is on, and has one already\n", stderr);
+        return 1;
+    }
 
     const bool fullScreen =
         std::none_of(argv + 1, argv + argc, [](const char *word) { return std::strstr(word, "--window"); });

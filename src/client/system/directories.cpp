@@ -5,8 +5,6 @@
 
 #include <QDir>
 
-#include <unistd.h>
-
 namespace velmo {
 
 namespace {
@@ -42,11 +40,9 @@ std::optional<Directories> Directories::prepare(const QString &executableFolder)
     folders.applicationsData = folders.user + "/apps_data/";
 
     logInfo() << "App directory:" << folders.app;
-    // Nobody else may swap a download between its check and its use.
-    if (const QFileInfo found(folders.temp);
-        found.isSymLink() || (found.exists() && found.ownerId() != geteuid())) {
-        FileUtils::deleteDir(folders.temp);
-    }
+    // Made anew: a client that was killed leaves downloads and caches there, and nobody else may own the
+    // folder, and swap a download between its check and its use.
+    FileUtils::deleteDir(folders.temp);
     if (!make(folders.temp, "Could not create tmp dir, aborting:"))
         return {};
     QFile::setPermissions(folders.temp, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);

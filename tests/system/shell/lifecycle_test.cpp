@@ -98,6 +98,25 @@ TEST(Start, OutlivesHangUpsThatComeBeforeTheView)
     EXPECT_EQ(client.waitForExit(), 0);
 }
 
+TEST(Start, LeavesAClientThatRunsAloneAndTidiesUpAfterOneThatWasKilled)
+{
+    smallskin::write();
+    const QString download = "/tmp/velmo/game-1.0.zip";
+    std::optional<Program> client(std::in_place, clientCommand, QStringList{smallHome, offscreen});
+    ASSERT_TRUE(client->waitForOutput("scene up"));
+    writeFile(download, "half");
+    const Outcome second = run(clientCommand, {smallHome, offscreen});
+    EXPECT_EQ(second.status, 1);
+    EXPECT_TRUE(second.output.contains("has one already"));
+    EXPECT_TRUE(QFile::exists(download));
+
+    client->signal(SIGKILL);
+    client->waitForExit();
+    client.emplace(clientCommand, QStringList{smallHome, offscreen});
+    ASSERT_TRUE(client->waitForOutput("scene up"));
+    EXPECT_FALSE(QFile::exists(download));
+}
+
 TEST(Start, RunsOrPlaysWhatTheCommandLineNames)
 {
     smallskin::write(atStart("console.info('app: ' + VelmoRuntime.Application.autoPlayFromCommandLine())"));
