@@ -91,6 +91,8 @@ public:
     /// False also for a track that the chip can't decode.
     Q_INVOKABLE bool hasVideo() const { return m_player->hasVideo(); }
     Q_INVOKABLE bool hasAudio() const { return m_player->hasAudio(); }
+    /// It waits for more of the stream. Live TV says so only when neither picture nor sound has come for some
+    /// seconds.
     bool buffering() const { return m_player->buffering(); }
     quint64 bufferProgress() const { return m_player->bufferSize(); }
 

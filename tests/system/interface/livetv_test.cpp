@@ -156,6 +156,22 @@ TEST_F(LiveTV, ALostSignalIsToldAndThePictureComesBackWithIt)
     EXPECT_TRUE(plays(red));
 }
 
+TEST_F(LiveTV, AStationThatFallsSilentOnItsCarrierIsToldOfUntilItSendsAgain)
+{
+    /// 7.1 with all its tables, and without these of its tracks.
+    const auto send = [](int version, const QJsonObject &faults) {
+        const QJsonObject film{{"film", media::path("plain-red.ts")}, {"faults", faults}};
+        onair::broadcast({onair::station(177, {onair::channel(red.id, red.name, film)},
+                                         {{"version", version}, {"eventTables", 1}})});
+    };
+    Viewer viewer;
+    ASSERT_TRUE(plays(red));
+    send(1, {{"video", "silent"}, {"audio", "silent"}});
+    ASSERT_TRUE(showsNotice());
+    send(2, {});
+    EXPECT_TRUE(plays(red));
+}
+
 TEST_F(LiveTV, AScanThatIsGivenUpBringsTheChannelBack)
 {
     Viewer viewer;

@@ -45,6 +45,7 @@ void PlayerNexus::onMediaChanged(const MediaItem &requested)
     m_played = 0;
     m_clock = {};
     m_bufferingRule = BufferingRule();
+    m_secondsInSilence = 0;
     m_statusText = {};
 
     std::optional<Failure> failure = nexusOpen(item);

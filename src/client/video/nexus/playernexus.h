@@ -64,6 +64,8 @@ private:
     /// true.
     bool updateSeekable();
     void updateBufferingStatus(const ChipStatus &status);
+    /// For live TV, which is looked at once a second.
+    void watchForSilence(const ChipStatus &status);
     void updateInfo(const ChipStatus &status);
 
     NexusDecoders m_decoders;
@@ -78,6 +80,8 @@ private:
     quint64 m_played = 0;
     MediaClock m_clock;
     BufferingRule m_bufferingRule;
+    uint64_t m_bytesDecoded = 0;
+    int m_secondsInSilence = 0;
     PlayerStatusText m_statusText;
 };
 

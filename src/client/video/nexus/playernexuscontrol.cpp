@@ -91,6 +91,9 @@ void PlayerNexus::onProgramChanged(uint program)
     logInfo() << "program" << program;
     if (!m_path)
         return;
+    // Also when a lost signal returns, so that the silence doesn't outlast it.
+    m_secondsInSilence = 0;
+    endBuffering();
     // The map of the programme that plays has been read anew; mostly that changes nothing.
     const PlayerInput &input = *playerInput();
     const bool goesOn = input.kind() == PlayerInput::Kind::LiveTv && m_decoders.started();
@@ -100,7 +103,6 @@ void PlayerNexus::onProgramChanged(uint program)
 
     m_path->stop();
     m_path->closePidChannels();
-    endBuffering();
     if (!nexusOpenPIDChannels()) {
         logError() << "nexusOpenPIDChannels failed. playback will not resume";
         return;

@@ -126,6 +126,8 @@ bool PlayerNexus::updateSeekable()
 void PlayerNexus::updateBufferingStatus(const ChipStatus &status)
 {
     PlayerInput &input = *playerInput();
+    if (input.kind() == PlayerInput::Kind::LiveTv)
+        return watchForSilence(status);
     const int size = input.getBufferingSize();
     if (size < 0)
         return;
@@ -156,6 +158,16 @@ void PlayerNexus::updateBufferingStatus(const ChipStatus &status)
         beginBuffering();
         m_bufferingRule.noteStall();
     }
+}
+
+void PlayerNexus::watchForSilence(const ChipStatus &status)
+{
+    constexpr int patience = 5;
+    const uint64_t bytes = (status.video ? status.video->numBytesDecoded : 0) +
+                           (status.audio ? status.audio->numBytesDecoded : 0);
+    const bool silent = std::exchange(m_bytesDecoded, bytes) == bytes && m_decoders.started();
+    m_secondsInSilence = silent ? m_secondsInSilence + 1 : 0;
+    setBuffering(m_secondsInSilence >= patience);
 }
 
 void PlayerNexus::updateInfo(const ChipStatus &status)

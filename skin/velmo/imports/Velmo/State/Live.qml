@@ -35,7 +35,9 @@ QtObject {
             return Live.Obstacle.Locked
         if (tuning.running)
             return Live.Obstacle.None
-        return tv.signal < 100 ? Live.Obstacle.NoSignal : found ? Live.Obstacle.None : Live.Obstacle.OffAir
+        if (tv.signal < 100)
+            return Live.Obstacle.NoSignal
+        return found && !silent ? Live.Obstacle.None : Live.Obstacle.OffAir
     }
 
     /// What the adapter has to say while something plays, though not what was asked for.
@@ -45,6 +47,8 @@ QtObject {
     /// The last channel that its station was seen to carry.
     property string foundChannel
     readonly property bool found: foundChannel === channelId
+    /// The station keeps its carrier, but sends neither picture nor sound. The adapter speaks for itself.
+    readonly property bool silent: player.isLivetv && player.buffering && !Adapter.inUse
 
     readonly property Lock lock: Lock { onAir: live.onAir }
     readonly property bool locked: lock.closed
