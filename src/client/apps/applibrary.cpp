@@ -11,8 +11,6 @@
 
 #include <QDir>
 
-#include <numeric>
-
 namespace velmo {
 
 namespace {
@@ -120,8 +118,10 @@ QVariantMap AppLibrary::space() const
     qint64 free = 0;
     qint64 total = 0;
     FileUtils::freeTotalSpace(Application::instance()->applicationsDirectory(), free, total);
-    const qint64 data = std::accumulate(m_dataSizes.begin(), m_dataSizes.end(), qint64(0));
-    return {{"free", free}, {"total", total}, {"apps", manager().getInstalledAppsTotalSize() + data}};
+    qint64 apps = manager().getInstalledAppsTotalSize();
+    for (const QString &appId : manager().installedApps().keys())
+        apps += m_dataSizes.value(appId);
+    return {{"free", free}, {"total", total}, {"apps", apps}};
 }
 
 } // namespace velmo

@@ -117,11 +117,13 @@ TEST_F(Launch, AnAppIsAsLargeAsAllThatItKeeps)
     place("program", ".extracted", 50'000);
     place("page", ".extracted", 1'000);
     writeFile("/.velmo/apps_data/page/web/film", QByteArray(100'000, 'x'));
+    writeFile("/.velmo/apps_data/gone/web/film", QByteArray(100'000, 'x'));
     manager();
     AppLibrary library;
     library.measureData();
     EXPECT_TRUE(waitUntil([&] { return library.describe("page")["size"].toInt() > 100'000; }));
     EXPECT_EQ(library.installedIds().join(' '), "page program");
+    EXPECT_LT(library.space()["apps"].toInt(), 200'000);
 }
 
 TEST_F(Launch, EachAppHasSettingsOfItsOwn)
