@@ -13,11 +13,12 @@ using namespace velmo::fuzz;
 
 namespace {
 
-const std::string type = "urn:schemas-upnp-org:device:MediaServer:1";
+constexpr char type[] = "urn:schemas-upnp-org:device:MediaServer:1";
 constexpr char udn[] = "uuid:fuzz";
 
 std::mutex mutex;
-std::string document;
+/// Never freed: the player may still ask when the program ends.
+std::string &document = *new std::string;
 char replaced;
 std::atomic<int> requests;
 
@@ -38,8 +39,8 @@ std::string answer(const std::string &request)
                                  ? std::string("<scpd><actionList><action><name>") +
                                        (isDirectory ? "Browse" : "GetProtocolInfo") +
                                        "</name></action></actionList></scpd>"
-                                 : "<root><device><deviceType>" + type + "</deviceType><UDN>" + udn +
-                                       "</UDN><serviceList>" + serviceEntry("ContentDirectory") +
+                                 : std::string("<root><device><deviceType>") + type + "</deviceType><UDN>" +
+                                       udn + "</UDN><serviceList>" + serviceEntry("ContentDirectory") +
                                        serviceEntry("ConnectionManager") + "</serviceList></device></root>";
     return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
