@@ -139,6 +139,7 @@ TEST_F(WebApps, AKilledBrowserTakesItsEngineAlongAndCanBeOpenedAgain)
     ASSERT_TRUE(turns(Qt::green));
 
     viewer->restartClient();
+    ASSERT_TRUE(viewer->sees(browserPage));
     ASSERT_TRUE(turns(Qt::green));
     EXPECT_EQ(run({"pgrep", "-c", "velmo-browser"}).output.toInt(), 1);
 }
