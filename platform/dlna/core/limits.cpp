@@ -82,7 +82,8 @@ goffset bytesReceived(GSocket *socket)
 void breakOff(GSocket *socket)
 {
     const sockaddr nobody{AF_UNSPEC, {}};
-    connect(g_socket_get_fd(socket), &nobody, sizeof nobody);
+    if (connect(g_socket_get_fd(socket), &nobody, sizeof nobody) != 0)
+        g_socket_shutdown(socket, true, true, nullptr);
 }
 
 /// One on its way.
