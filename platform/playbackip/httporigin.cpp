@@ -287,7 +287,8 @@ void HttpOrigin::noteFailure(Lock &lock)
             m_emptyAt = m_downloadAt;
     } else {
         m_isSizeGuessed |= hasNothingHere && hasJumped();
-        m_failure = failure != StreamFailure::None ? failure : StreamFailure::BrokenOff;
+        const bool stillAnswers = m_client.response().status / 100 == 2 && !m_client.wasSilent();
+        m_failure = stillAnswers ? StreamFailure::EndsEarly : failure;
     }
 }
 

@@ -26,6 +26,7 @@ constexpr MediaError::Cause causeOf(StreamFailure failure)
     case StreamFailure::ServerFault:
         return MediaError::ServerFault;
     case StreamFailure::BrokenOff:
+    case StreamFailure::EndsEarly:
         return MediaError::ConnectionLost;
     case StreamFailure::Unsupported:
         return MediaError::UnsupportedFormat;
