@@ -129,7 +129,11 @@ B_Error query(const B_PSIP_ApiSettings *settings, Read read, Deliver deliver)
 template <class Character, size_t size>
 void copyText(Character (&to)[size], const std::basic_string<Character> &text)
 {
-    to[text.copy(to, size - 1)] = 0;
+    size_t length = std::min(text.size(), size - 1);
+    // Not within a character of UTF-8.
+    while (sizeof(Character) == 1 && length < text.size() && length > 0 && (text[length] & 0xC0) == 0x80)
+        --length;
+    to[text.copy(to, length)] = 0;
 }
 
 } // namespace

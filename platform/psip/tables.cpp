@@ -26,15 +26,15 @@ std::optional<Value> unlessFailed(const Reader &body, Value value)
     return body.failed() ? std::nullopt : std::optional(std::move(value));
 }
 
-/// What the first descriptor with this tag holds; empty when there is none. Nothing when the list is damaged.
-std::optional<Reader> findDescriptor(Reader list, unsigned wanted)
+/// What the descriptors with this tag hold. Nothing when the list is damaged.
+std::optional<std::vector<Reader>> findDescriptors(Reader list, unsigned wanted)
 {
-    Reader found;
+    std::vector<Reader> found;
     while (list.size() > 0) {
         const unsigned tag = list.number(1);
         const Reader content = list.take(list.number(1));
-        if (tag == wanted && found.size() == 0)
-            found = content;
+        if (tag == wanted)
+            found.push_back(content);
     }
     return unlessFailed(list, found);
 }
@@ -45,10 +45,11 @@ struct Rating {
     const char *name;
 };
 
-constexpr Rating ratings[] = {{0, 2, "TV-G"},  {0, 3, "TV-PG"}, {0, 4, "TV-14"}, {0, 5, "TV-MA"},
-                              {5, 1, "TV-Y"},  {5, 2, "TV-Y7"}, {7, 2, "G"},     {7, 3, "PG"},
-                              {7, 4, "PG-13"}, {7, 5, "R"},     {7, 6, "NC-17"}, {7, 7, "X"},
-                              {7, 8, "NR"}};
+/// The strictest first.
+constexpr Rating tvRatings[] = {{0, 5, "TV-MA"}, {0, 4, "TV-14"}, {0, 3, "TV-PG"},
+                                {0, 2, "TV-G"},  {5, 2, "TV-Y7"}, {5, 1, "TV-Y"}};
+constexpr Rating filmRatings[] = {{7, 8, "NR"},    {7, 7, "X"},  {7, 6, "NC-17"}, {7, 5, "R"},
+                                  {7, 4, "PG-13"}, {7, 3, "PG"}, {7, 2, "G"}};
 
 /// Fantasy violence, dialogue, language, sex and violence.
 constexpr Rating contents[] = {{6, 1, "FV"}, {1, 1, "D"}, {2, 1, "L"}, {3, 1, "S"}, {4, 1, "V"}};
@@ -76,8 +77,8 @@ Names contentsIn(std::string words)
     return all;
 }
 
-/// "TV-14-LV, R". Parental limits go by the ratings, so these come from the numbers alone: the words are free
-/// text, such as "Rated R".
+/// The strictest of each scale, as in "TV-14-LV, R". Parental limits go by the ratings, so these come from
+/// the numbers alone: the words are free text, such as "Rated R".
 std::string usRating(const std::set<std::pair<unsigned, unsigned>> &numbers, const std::string &words)
 {
     const auto isGiven = [&](const Rating &rating) {
@@ -90,31 +91,39 @@ std::string usRating(const std::set<std::pair<unsigned, unsigned>> &numbers, con
             letters += (letters.empty() ? "-" : "") + std::string(content.name);
 
     std::string text;
-    for (const Rating &rating : ratings)
-        if (isGiven(rating))
-            text += text.empty() ? rating.name + letters : std::string(", ") + rating.name;
+    const auto appendStrictest = [&](const auto &scale) {
+        const auto strictest = std::find_if(std::begin(scale), std::end(scale), isGiven);
+        if (strictest != std::end(scale))
+            text += text.empty() ? strictest->name + letters : std::string(", ") + strictest->name;
+    };
+    appendStrictest(tvRatings);
+    appendStrictest(filmRatings);
     return text;
 }
 
-/// From a content advisory descriptor: that of the US or, without one, the first region's words.
-std::optional<std::string> readRating(Reader advisory)
+/// What content advisory descriptors say for the US or, where none does, the first region's words.
+std::string readRating(const std::vector<Reader> &advisories)
 {
     constexpr unsigned usRegion = 1;
-    std::string us, firstWords;
-    for (unsigned regions = advisory.size() ? advisory.number(1) & 0x3F : 0; regions > 0; --regions) {
-        const bool isUs = advisory.number(1) == usRegion;
-        std::set<std::pair<unsigned, unsigned>> numbers;
-        for (unsigned dimensions = advisory.number(1); dimensions > 0; --dimensions) {
-            const unsigned rated = advisory.number(2);
-            numbers.emplace(rated >> 8, rated & 0x0F);
+    std::set<std::pair<unsigned, unsigned>> usNumbers;
+    std::string usWords, firstWords;
+    for (Reader advisory : advisories) {
+        for (unsigned regions = advisory.number(1) & 0x3F; regions > 0; --regions) {
+            const bool isUs = advisory.number(1) == usRegion;
+            for (unsigned dimensions = advisory.number(1); dimensions > 0; --dimensions) {
+                const unsigned rated = advisory.number(2);
+                if (isUs)
+                    usNumbers.emplace(rated >> 8, rated & 0x0F);
+            }
+            const std::string words = readText(advisory.take(advisory.number(1))).value_or("");
+            if (isUs)
+                usWords += ' ' + words;
+            if (firstWords.empty())
+                firstWords = words;
         }
-        const std::string words = readText(advisory.take(advisory.number(1))).value_or("");
-        if (isUs && us.empty())
-            us = usRating(numbers, words);
-        if (firstWords.empty())
-            firstWords = words;
     }
-    return unlessFailed(advisory, us.empty() ? firstWords : us);
+    const std::string us = usRating(usNumbers, usWords);
+    return us.empty() ? firstWords : us;
 }
 
 } // namespace
@@ -169,10 +178,10 @@ std::optional<std::vector<VirtualChannel>> readVct(Reader body)
         channel.belongsInGuide = !isHiddenFromGuide && (flags & 0x3F) != dataService;
         channel.sourceId = uint16_t(body.number(2));
 
-        const std::optional<Reader> name = findDescriptor(body.take(body.number(2) & 0x3FF), extendedNameTag);
-        if (!name)
+        const auto names = findDescriptors(body.take(body.number(2) & 0x3FF), extendedNameTag);
+        if (!names)
             return std::nullopt;
-        channel.longName = readText(*name).value_or("");
+        channel.longName = names->empty() ? "" : readText(names->front()).value_or("");
     }
     return unlessFailed(body, channels);
 }
@@ -191,12 +200,11 @@ std::optional<std::vector<Event>> readEit(Reader body)
         event.length = textAndLength & 0xFFFFF;
 
         const std::optional<std::string> title = readText(body.take(body.number(1)));
-        const std::optional<Reader> advisory =
-            findDescriptor(body.take(body.number(2) & 0xFFF), contentAdvisoryTag);
-        if (!title || !advisory)
+        const auto advisories = findDescriptors(body.take(body.number(2) & 0xFFF), contentAdvisoryTag);
+        if (!title || !advisories)
             return std::nullopt;
         event.title = *title;
-        event.rating = readRating(*advisory).value_or("");
+        event.rating = readRating(*advisories);
     }
     return unlessFailed(body, events);
 }

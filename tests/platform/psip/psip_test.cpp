@@ -160,7 +160,7 @@ TEST_F(Psip, GivesEachProgrammeOfTheWindowOnceInOrderWithItsOwnText)
         << "of 64 tables, and only once";
 }
 
-TEST_F(Psip, TextsBecomePlainLatin1)
+TEST_F(Psip, TextsBecomeLatin1OrUtf8WhereThatDoesNotSuffice)
 {
     const struct {
         Bytes structure;
@@ -169,7 +169,11 @@ TEST_F(Psip, TextsBecomePlainLatin1)
         {string({segment(0, 0, bytesOf(" Programaci\xF3n ")), segment(0, 0, bytesOf("pagada  "))}),
          "Programaci\xF3n pagada"},
         {string({segment(1, 0xFF, {0x8E, 0x2B, 0x73, 0x6F, 0x16, 0xF2, 0x80})}), "El Ni\xF1o"},
-        {string({segment(0, 0x3F, Writer().utf16("It’s 日", 6))}), "It's ?"},
+        {string({segment(0, 0x3F, Writer().utf16("Día ñ", 8))}), "D\xED\x61 \xF1"},
+        {string({segment(0, 0x3F, Writer().utf16("뉴스 ", 3)), segment(0, 0x3F, {0xD8, 0x3C, 0xDF, 0xAC}),
+                 segment(0, 0, bytesOf("\xF1"))}),
+         "뉴스 🎬ñ"},
+        {string({segment(0, 4, {0x16, 0x30, 0x40})}), "Жар"},
         {plain(std::string("A\0\n\x1B\x9B<b>", 8)), "A   <b>"},
         {string({segment(7, 0, {1, 2}), segment(0, 0x40, {3}), segment(0, 0, {'X'})}), "X"},
         {Writer().put(8, 2).language("eng").put(8, 0).language("spa").put(8, 1).put(segment(0, 0, {'Y'})),
@@ -177,9 +181,13 @@ TEST_F(Psip, TextsBecomePlainLatin1)
     };
     std::vector<Bytes> events;
     for (const auto &each : cases)
-        events.push_back(event(events.size(), noon + events.size(), each.structure, events.empty()));
+        events.push_back(event(events.size(), noon + events.size(), each.structure, events.size() < 2));
     send(0x100, {0xCB, 1, 0}, {eit(events)});
+    std::string korean;
+    while (korean.size() < 2000)
+        korean += "뉴";
     send(0x200, {0xCC, 0, 0}, {ett(1, 0, air::multipleString(std::string(10000, 'x'), "eng", 4000))});
+    send(0x200, {0xCC, 1, 0}, {ett(1, 1, air::multipleString("x" + korean, "kor", 4000))});
     send(0x101, {0xCB, 1, 0}, {eit({})});
 
     const auto found = programs(0, noon + hour);
@@ -187,38 +195,47 @@ TEST_F(Psip, TextsBecomePlainLatin1)
     for (size_t i = 0; i < found.size(); ++i)
         EXPECT_STREQ(found[i].title, cases[i].text);
     EXPECT_EQ(found[0].description, std::string(1024, 'x'));
+    EXPECT_EQ(found[1].description, "x" + korean.substr(0, 1023)) << "cut between two characters";
 }
 
-TEST_F(Psip, TheRatingIsAllThatTheUsNumbersSayWithTheLettersOfTheWords)
+TEST_F(Psip, TheRatingIsTheStrictestOfEachScaleWithTheLettersOfTheWords)
 {
     using Numbers = std::vector<std::pair<uint8_t, uint8_t>>;
-    const struct {
+    struct Advice {
         Numbers numbers;
-        const char *words, *rating;
-    } cases[] = {
-        {{{0, 4}}, "TV-14-L", "TV-14-L"},
-        {{{0, 4}}, "TV-14 (DLV)", "TV-14-DLV"},
-        {{{0, 5}}, "TV-MA LSV", "TV-MA-LSV"},
-        {{{5, 2}}, "TV-Y7 FV", "TV-Y7-FV"},
-        {{{7, 5}}, "Rated R", "R"},
-        {{{7, 4}}, "PG-13 V", "PG-13-V"},
-        {{{7, 8}}, "", "NR"},
-        {{{7, 5}, {2, 1}, {0, 4}}, "", "TV-14-L, R"},
-        {{}, "Todos", "Todos"},
+        const char *words;
     };
-    const auto region = [](uint8_t number, const Numbers &numbers, const char *words) -> Bytes {
+    const struct {
+        std::vector<Advice> advices;
+        const char *rating;
+    } cases[] = {
+        {{{{{0, 4}}, "TV-14-L"}}, "TV-14-L"},
+        {{{{{0, 4}}, "TV-14 (DLV)"}}, "TV-14-DLV"},
+        {{{{{0, 5}}, "TV-MA LSV"}}, "TV-MA-LSV"},
+        {{{{{5, 2}}, "TV-Y7 FV"}}, "TV-Y7-FV"},
+        {{{{{7, 5}}, "Rated R"}}, "R"},
+        {{{{{7, 4}}, "PG-13 V"}}, "PG-13-V"},
+        {{{{{7, 8}}, ""}}, "NR"},
+        {{{{{7, 5}, {2, 1}, {0, 4}}, ""}}, "TV-14-L, R"},
+        {{{{}, "Todos"}}, "Todos"},
+        {{{{{0, 2}}, "TV-G"}, {{{0, 3}, {3, 1}}, "TV-PG S"}}, "TV-PG-S"},
+        {{{{{0, 4}, {5, 2}}, ""}, {{{7, 3}}, ""}, {{{7, 5}, {0, 3}}, ""}}, "TV-14, R"},
+    };
+    const auto region = [](uint8_t number, const Advice &advice) -> Bytes {
         Writer region;
-        region.put(8, number).put(8, numbers.size());
-        for (const auto &[dimension, value] : numbers)
+        region.put(8, number).put(8, advice.numbers.size());
+        for (const auto &[dimension, value] : advice.numbers)
             region.put(8, dimension).put(8, 0xF0 | value);
-        return region.counted(8, plain(words));
+        return region.counted(8, plain(advice.words));
     };
     std::vector<Bytes> events;
     for (const auto &each : cases) {
-        Writer advisory;
-        advisory.put(8, 2).put(region(1, each.numbers, each.words)).put(region(2, {{0, 4}}, "PG"));
-        events.push_back(event(events.size(), noon + events.size(), {}, false,
-                               Writer().descriptor(0x81, {1, 2}).descriptor(0x87, advisory)));
+        Writer descriptors;
+        descriptors.descriptor(0x81, {1, 2});
+        for (const Advice &advice : each.advices)
+            descriptors.descriptor(
+                0x87, Writer().put(8, 2).put(region(1, advice)).put(region(2, {{{0, 4}}, "PG"})));
+        events.push_back(event(events.size(), noon + events.size(), {}, false, descriptors));
     }
     send(0x100, {0xCB, 1, 0}, {eit(events)});
     const auto found = programs(0, noon + hour);

@@ -90,7 +90,8 @@ void B_PSIP_GetDefaultApiSettings(B_PSIP_ApiSettings *settings);
 /// Makes the pending query, if any, fail at once. Doesn't wait for that.
 void B_PSIP_Cancel(const B_PSIP_ApiSettings *settings);
 
-/// All 8-bit texts are Latin-1 without control characters, and end with a 0.
+/// All 8-bit texts are Latin-1, or UTF-8 where that doesn't suffice, without control characters. They end
+/// with a 0, where need be cut between two characters.
 struct B_PSIP_Channel {
     uint16_t major = 0;
     uint16_t minor = 0;

@@ -65,6 +65,12 @@ private:
 
 } // namespace
 
+QString guideText(const char *text)
+{
+    const QString utf8 = QString::fromUtf8(text);
+    return utf8.toUtf8() == text ? utf8 : QString::fromLatin1(text);
+}
+
 QString atsc_huffman1_to_string(const unsigned char *compressed, uint length, uint table)
 {
     return QString::fromLatin1(psip::decompress(compressed, length, table).c_str());

@@ -1,10 +1,13 @@
 #pragma once
 
-/// Two Huffman codes in which broadcasters compress their texts. Pure functions.
+/// The forms in which broadcasters' texts come. Pure functions.
 
 #include <QString>
 
 namespace velmo {
+
+/// From the guide library: UTF-8 where the bytes are that, else Latin-1.
+QString guideText(const char *text);
 
 /// ATSC A/65 Annex C: table 1 for titles, 2 for descriptions. Empty for another table, and when the bytes end
 /// before the text does.

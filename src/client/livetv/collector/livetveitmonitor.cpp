@@ -1,5 +1,6 @@
 #include "livetveitmonitor.h"
 
+#include "atsctext.h"
 #include "broadcasttime.h"
 #include "livetv/control/servicelist.h"
 #include "livetv/guide/livetvdatabase.h"
@@ -171,9 +172,8 @@ void LiveTVEITMonitor::scanChannels(Pass &pass)
     for (int i = 0; i < count; ++i) {
         const B_PSIP_Channel &channel = pass.channels[i];
         logTrace() << "channel" << i << "name" << quoted(QString::fromUtf16(channel.shortName)) << "ex name"
-                   << quoted(QString::fromLatin1(channel.extendedName)) << "virtual"
-                   << quoted(virtualIdOf(channel)) << "programs" << channel.programNumber << "source"
-                   << channel.sourceId;
+                   << quoted(guideText(channel.extendedName)) << "virtual" << quoted(virtualIdOf(channel))
+                   << "programs" << channel.programNumber << "source" << channel.sourceId;
         if (const auto service = m_services.find(virtualIdOf(channel)))
             logTrace() << "scan: program" << service->programNumber << "source" << service->sourceId;
     }
@@ -212,8 +212,7 @@ void LiveTVEITMonitor::addPrograms(const Pass &pass, const QString &channelId,
     QVector<LiveTvDatabase::Event> events;
     for (const B_PSIP_Program &program : programs) {
         events.append({eventStartToUtc(program.start, pass.gpsOffset), program.length, program.eventId,
-                       QString::fromLatin1(program.title), QString::fromLatin1(program.description),
-                       QString::fromLatin1(program.rating)});
+                       guideText(program.title), guideText(program.description), guideText(program.rating)});
     }
     if (LiveTvDatabase::instance()->addPrograms(channelId, events) > 0)
         emit programsAdded();

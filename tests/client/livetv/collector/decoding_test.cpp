@@ -37,6 +37,14 @@ TEST(AtscText, Decodes)
     }
 }
 
+TEST(GuideText, IsUtf8OnlyWhereItsBytesAre)
+{
+    const std::pair<const char *, QString> cases[] = {
+        {"Programaci\xF3n", "Programación"}, {"\xEB\x89\xB4\xEC\x8A\xA4", "뉴스"}, {"caf\xE9", "café"}};
+    for (const auto &[bytes, text] : cases)
+        EXPECT_EQ(guideText(bytes), text);
+}
+
 TEST(BroadcastTime, LeavesTheLeapSecondsOut)
 {
     const std::pair<quint32, quint32> cases[] = {{0, 315964800},
