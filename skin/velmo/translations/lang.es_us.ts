@@ -1668,6 +1668,22 @@
         <source>Choose your cable operator’s adapter. It appears here when it is switched on and on the same network as Velmo.</source>
         <translation>Elige el adaptador de tu compañía de cable. Aparece aquí si está encendido y en la misma red que Velmo.</translation>
     </message>
+    <message>
+        <source>All of them are hidden. “Watch TV” lets you show some again.</source>
+        <translation>Todos están ocultos. Con “Ver TV” puede volver a mostrar algunos.</translation>
+    </message>
+    <message>
+        <source>One of them is hidden.</source>
+        <translation>Uno de ellos está oculto.</translation>
+    </message>
+    <message>
+        <source>%1 of them are hidden.</source>
+        <translation>%1 de ellos están ocultos.</translation>
+    </message>
+    <message>
+        <source>Set up later</source>
+        <translation>Configurar más tarde</translation>
+    </message>
 </context>
 <context>
     <name>ServicePage</name>

@@ -1668,6 +1668,22 @@
         <source>Choose your cable operator’s adapter. It appears here when it is switched on and on the same network as Velmo.</source>
         <translation>Choisissez l’adaptateur de votre fournisseur. Il apparaît ici s’il est allumé et sur le même réseau que Velmo.</translation>
     </message>
+    <message>
+        <source>All of them are hidden. “Watch TV” lets you show some again.</source>
+        <translation>Toutes sont masquées. «&#xa0;Regarder la télé&#xa0;» permet d’en afficher de nouveau.</translation>
+    </message>
+    <message>
+        <source>One of them is hidden.</source>
+        <translation>L’une d’elles est masquée.</translation>
+    </message>
+    <message>
+        <source>%1 of them are hidden.</source>
+        <translation>%1 d’entre elles sont masquées.</translation>
+    </message>
+    <message>
+        <source>Set up later</source>
+        <translation>Configurer plus tard</translation>
+    </message>
 </context>
 <context>
     <name>ServicePage</name>
@@ -1920,7 +1936,7 @@
     </message>
     <message>
         <source>The websites that you have opened forget you, so you have to log in again. Installed apps keep their data.</source>
-        <translation>Les sites Web que vous avez ouverts vous oublient : il faudra vous y connecter de nouveau. Les applis installées gardent leurs données.</translation>
+        <translation>Les sites Web que vous avez ouverts vous oublient&#xa0;: il faudra vous y connecter de nouveau. Les applis installées gardent leurs données.</translation>
     </message>
     <message>
         <source>Cancel</source>

@@ -71,6 +71,18 @@ TEST(FreshBox, OkAloneLeadsToLiveTvWithoutACable)
     EXPECT_TRUE(viewer.walks({{"Select", live}}));
 }
 
+TEST(FreshBox, OkAloneLeadsHomeWhereNothingIsReceived)
+{
+    broadcast({});
+    writeFile("/.velmo/settings2.json", R"({"ftuInitialState": 3})");
+    Viewer viewer;
+    ASSERT_TRUE(viewer.walks({{"Select", scan}}));
+    // The scan has ended, and the focus is on the last of four entries: to set up the channels later.
+    ASSERT_TRUE(viewer.client().waitForOutput("\"current\":3"));
+    ASSERT_TRUE(viewer.walks({{"Select", home}}));
+    EXPECT_TRUE(waitForSetting("settings2.json", "ftuInitialState", 5));
+}
+
 TEST_F(LiveTV, GivesWayToAFileFromAPhone)
 {
     Viewer viewer;
@@ -135,6 +147,25 @@ TEST_F(LiveTV, AHiddenChannelIsPassedOver)
     ASSERT_TRUE(plays(yellow));
     tv::press("Up");
     EXPECT_TRUE(plays(green));
+}
+
+TEST_F(LiveTV, AScanThatFindsOnlyHiddenChannelsLeadsToTheirPage)
+{
+    Viewer viewer;
+    ASSERT_TRUE(plays(red));
+    ASSERT_TRUE(viewer.walks({{"Right", "Picker"},
+                              {"[Edit channels] Select", "livetv/EditChannelsPage"},
+                              {"Select Back", live}}));
+    ASSERT_TRUE(plays(green));
+    broadcast({red});
+    ASSERT_TRUE(viewer.walks({{"Home", home},
+                              {"[Settings] Select", "settings/SettingsPage"},
+                              {"[Channels] Select Select", scan},
+                              {"[Antenna] Select", scan},
+                              {"[Watch TV] Select", "livetv/EditChannelsPage"},
+                              {"Select Back", home},
+                              {"[Live TV] Select", live}}));
+    EXPECT_TRUE(plays(red));
 }
 
 TEST_F(LiveTV, ALostSignalIsToldAndThePictureComesBackWithIt)

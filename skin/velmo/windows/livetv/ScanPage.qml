@@ -11,15 +11,18 @@ Page {
 
     /// With one given, the scan starts at once.
     property int modulation: TVTunerModulation.ModulationUnknown
-    /// Is called when the viewer leaves with channels, before the page closes.
-    property var finished: () => {}
+    /// In the first set-up, what goes on with it: called when the viewer leaves with channels or means to do without,
+    /// before the page closes.
+    property var finished
 
     property int stage: ScanPage.Stage.Choosing
     readonly property bool underWay: stage === ScanPage.Stage.Scanning || stage === ScanPage.Stage.Paused
     property bool sourceGiven
     property int percent
-    /// Each has an `id` and a `name`.
+    /// What this scan has found. Each has an `id` and a `name`.
     property var found: []
+    readonly property var listed: stage === ScanPage.Stage.Done ? Live.channels : found
+    readonly property int hidden: Live.allChannels.length - Live.channels.length
     /// What played before the scan; it comes back when the scan is given up.
     property string interrupted
 
@@ -30,7 +33,9 @@ Page {
         { title: qsTr("Scanning…"), text: qsTr("Channels appear as they are found. This won’t take long.") },
         { title: qsTr("Paused"), text: qsTr("The scan goes on from here when you resume it.") },
         { title: found.length === 1 ? qsTr("One channel") : qsTr("%1 channels").arg(found.length),
-          text: qsTr("All set. Start watching, or pick a channel from the list.") },
+          text: !hidden ? qsTr("All set. Start watching, or pick a channel from the list.")
+                : !Live.channels.length ? qsTr("All of them are hidden. “Watch TV” lets you show some again.")
+                : hidden === 1 ? qsTr("One of them is hidden.") : qsTr("%1 of them are hidden.").arg(hidden) },
         { title: qsTr("No channels"),
           text: modulation === TVTunerModulation.ModulationEDTA
                 ? qsTr("The tuning adapter offers none. Your cable operator can tell you why.")
@@ -56,10 +61,15 @@ Page {
         Live.tv.startScan()
     }
 
-    function watch(id) {
-        finished()
-        const home = Navigator.find("home/HomePage")
+    function leave() {
+        if (finished)
+            finished()
         close()
+    }
+
+    function watch(id) {
+        leave()
+        const home = Navigator.find("home/HomePage")
         Navigator.closeAbove(home)
         Live.watch(id)
     }
@@ -76,15 +86,16 @@ Page {
 
     function end(state) {
         Navigator.close(Navigator.find("StopScan"))
-        if (state === LiveTVScanStates.ScanDone) {
-            interrupted = ""
-            found = Live.channels
-        } else if (found.length) {
-            Navigator.toast(qsTr("The channels couldn’t be saved"), "warning")
+        if (state === LiveTVScanStates.ScanStop) {
+            if (found.length)
+                Navigator.toast(qsTr("The channels couldn’t be saved"), "warning")
             stage = ScanPage.Stage.Choosing
-            return
+        } else if (found.length) {
+            interrupted = ""
+            stage = ScanPage.Stage.Done
+        } else {
+            stage = ScanPage.Stage.Empty
         }
-        stage = found.length ? ScanPage.Stage.Done : ScanPage.Stage.Empty
     }
 
     backdrop: "vivid"
@@ -94,9 +105,7 @@ Page {
             return askToStop()
         if (stage === ScanPage.Stage.ChoosingAdapter && !sourceGiven)
             return stage = ScanPage.Stage.Choosing
-        if (stage === ScanPage.Stage.Done)
-            finished()
-        close()
+        stage === ScanPage.Stage.Done ? leave() : close()
     }
 
     Keys.onRightPressed: if (stage === ScanPage.Stage.Done) grid.focus = true
@@ -170,7 +179,7 @@ Page {
     Image {
         x: Theme.width - Theme.marginX - width + 5 * Theme.unit
         y: 22 * Theme.unit
-        visible: !page.found.length
+        visible: !page.listed.length
         source: Theme.texture("art/livetv")
     }
 
@@ -182,12 +191,12 @@ Page {
         width: Theme.width - Theme.marginX - x + 2 * Theme.unit
         height: 8 * cellHeight
         columns: 2
-        model: page.found.length
+        model: page.listed.length
 
         onCountChanged: jumpTo(page.underWay ? count - 1 : 0)
 
         delegate: ChannelRow {
-            readonly property var channel: page.found[index] || { id: "", name: "" }
+            readonly property var channel: page.listed[index] || { id: "", name: "" }
 
             width: grid.cellWidth - 2 * Theme.unit
             number: channel.id
@@ -199,7 +208,19 @@ Page {
     Component {
         id: sourceMenu
 
-        SourceMenu { focus: true; onChosen: page.choose(modulation) }
+        SourceMenu {
+            focus: true
+            onChosen: page.choose(modulation)
+
+            ListRow {
+                icon: "next"
+                text: qsTr("Set up later")
+                visible: selectable
+                selectable: page.finished !== undefined
+                focus: selectable && page.stage === ScanPage.Stage.Empty
+                onActivated: page.leave()
+            }
+        }
     }
 
     Component {

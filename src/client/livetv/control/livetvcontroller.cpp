@@ -117,7 +117,7 @@ QString LiveTVController::startChannel() const
     if (!last.isEmpty() && services.find(last))
         return last;
     const auto first = application->liveTVChannels()->getFirstMajorChannel();
-    return first && !first->virtualId().isEmpty() ? first->virtualId() : all->front().virtualChannelId;
+    return first ? first->virtualId() : QString();
 }
 
 std::optional<QString> LiveTVController::initTunersStatus()

@@ -19,17 +19,28 @@ namespace velmo {
 
 namespace {
 
-/// The found records, in which the channels stay hidden that the viewer has hidden.
-QVariantList hiddenAsBefore(QVariantList found, const QVariantList &stored)
+/// The device setting with the channels that the viewer has hidden, each as its source and number. Those that
+/// a scan has missed stay in it, and so do those of the other sources.
+constexpr char hiddenKey[] = "client_data.hidden_channels";
+
+/// The found records, in which the channels stay hidden that the viewer has hidden before.
+QVariantList hiddenAsBefore(QVariantList found, const QString &modulation, DeviceSettings &settings)
 {
-    QSet<QString> hidden;
-    for (const QVariant &record : stored) {
-        if (record.toMap()["is_filtered"].toBool())
-            hidden << record.toMap()["virtual_channel_id"].toString();
+    QStringList hidden = settings.get(hiddenKey).toStringList();
+    const auto nameOf = [](const QString &source, const QVariantMap &record) {
+        return source + ' ' + record["virtual_channel_id"].toString();
+    };
+    const QString storedFrom = settings.modulation();
+    for (const QVariant &record : settings.channelsList()) {
+        const QVariantMap fields = record.toMap();
+        hidden.removeAll(nameOf(storedFrom, fields));
+        if (fields["is_filtered"].toBool())
+            hidden << nameOf(storedFrom, fields);
     }
+    settings.set(hiddenKey, hidden);
     for (QVariant &record : found) {
         QVariantMap fields = record.toMap();
-        fields["is_filtered"] = hidden.contains(fields["virtual_channel_id"].toString());
+        fields["is_filtered"] = hidden.contains(nameOf(modulation, fields));
         record = fields;
     }
     return found;
@@ -99,13 +110,16 @@ void ScanControl::onScanStateChanged(LiveTVScanStates::ScanStates state)
         return;
     }
 
-    const bool newList = state == LiveTVScanStates::ScanDone && storeResult();
+    const QVariantList found = state == LiveTVScanStates::ScanDone ? result() : QVariantList();
+    if (!found.isEmpty())
+        emit scanFoundChannels(found);
+    const bool newList = !found.isEmpty() && store(found);
     m_scanner->disconnect(this);
     std::exchange(m_scanner, nullptr)->deleteLater();
     m_running = false;
     emit ended(newList);
     if (!newList) {
-        emit scanStateChanged(LiveTVScanStates::ScanStop);
+        emit scanStateChanged(found.isEmpty() ? state : LiveTVScanStates::ScanStop);
         return;
     }
     m_waitingForSave = true;
@@ -113,26 +127,26 @@ void ScanControl::onScanStateChanged(LiveTVScanStates::ScanStates state)
     Application::instance()->deviceSettings()->save();
 }
 
-bool ScanControl::storeResult()
+QVariantList ScanControl::result() const
+{
+    const Application *application = Application::instance();
+    return (m_tuners.usesAdapter()
+                ? application->edta()->channelsAsVariant(application->deviceSettings()->readEdtaDeviceUuid())
+                : m_scanner->ScannedChannelsToVariant())
+        .toList();
+}
+
+bool ScanControl::store(const QVariantList &found)
 {
     const Application *application = Application::instance();
     DeviceSettings *settings = application->deviceSettings();
-    const QVariantList before = settings->channelsList();
-    const QVariantList found =
-        (m_tuners.usesAdapter() ? application->edta()->channelsAsVariant(settings->readEdtaDeviceUuid())
-                                : m_scanner->ScannedChannelsToVariant())
-            .toList();
-    if (found.isEmpty()) {
-        logInfo() << "nothing found, so the stored channels stay, and what is hidden of them";
-        return false;
-    }
     const QString modulation = modulationName(m_tuners.modulation());
     if (modulation.isEmpty())
         logError() << "unknow modulation" << int(m_tuners.modulation());
 
     // Before the new list is announced: parental limits go by the guide, and so would by another station's.
-    LiveTvDatabase::instance()->keepOnly(unchangedChannels(found, before));
-    const bool channelsSet = settings->setChannels(hiddenAsBefore(found, before));
+    LiveTvDatabase::instance()->keepOnly(unchangedChannels(found, settings->channelsList()));
+    const bool channelsSet = settings->setChannels(hiddenAsBefore(found, modulation, *settings));
     if (channelsSet)
         settings->setEditChannelsType("All");
     if (!channelsSet || !settings->setLiveTVModulation(modulation)) {

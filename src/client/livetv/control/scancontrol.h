@@ -36,13 +36,17 @@ signals:
     void stored();
 
     void scanProgress(int progress);
+    /// All that has been found so far.
     void scanFoundChannels(const QVariantList &records);
-    /// ScanDone comes when the list has been saved, and ScanStop when that has failed.
+    /// ScanDone comes when the list has been saved, or when there was nothing to save: then the old one
+    /// stays. ScanStop comes when the scan was stopped, or its list couldn't be saved.
     void scanStateChanged(int state);
 
 private:
     void onScanStateChanged(LiveTVScanStates::ScanStates state);
-    bool storeResult();
+    /// Of a scan that is done: records as the setting "channels" holds them.
+    QVariantList result() const;
+    bool store(const QVariantList &found);
 
     const TunerSet &m_tuners;
     /// A child of this object.

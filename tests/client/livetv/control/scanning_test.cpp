@@ -63,15 +63,58 @@ TEST_F(Scanning, AScanReplacesTheListAndStartsItsFirstChannel)
     EXPECT_TRUE(plays(newcomer));
 
     // The same result again changes no setting, and must end the same way.
-    ASSERT_TRUE(settings().setVirtualChannelIsFiltered(red.id, true));
     tv().startScan();
     ASSERT_EQ(statesUntil(States::ScanDone), (QList<int>{States::ScanRun, States::ScanDone}));
-    for (const QVariant &record : settings().channelsList()) {
-        const QVariantMap channel = record.toMap();
-        EXPECT_EQ(channel["is_filtered"], channel["virtual_channel_id"] == red.id);
-    }
     EXPECT_TRUE(waitUntil([] { return player().isLivetv(); }));
     EXPECT_TRUE(plays(newcomer));
+}
+
+TEST_F(Scanning, WhatTheViewerHidesStaysHiddenForItsSourceAndNumber)
+{
+    const QJsonObject film{{"film", media::path("plain-red.ts")}};
+    const auto antenna =
+        onair::station(177, {onair::channel("7.1", "A", film), onair::channel("7.2", "B", film)});
+    const auto cable = onair::station(
+        231, {onair::channel("7.1", "C", film), onair::channel("7.2", "D", film)}, {{"modulation", "QAM"}});
+    const auto hiddenAfterScan = [&](TVTunerModulation::Modulation source) {
+        tv().setModulation(source);
+        tv().startScan();
+        EXPECT_EQ(statesUntil(States::ScanDone), (QList<int>{States::ScanRun, States::ScanDone}));
+        QStringList names;
+        for (const QVariant &record : settings().channelsList()) {
+            if (record.toMap()["is_filtered"].toBool())
+                names << record.toMap()["service_name"].toString().trimmed();
+        }
+        return names.join(' ');
+    };
+    // As a box stored it that knew of no sources.
+    switchOn();
+    ASSERT_TRUE(settings().setVirtualChannelIsFiltered("7.2", true));
+
+    onair::broadcast({antenna, cable});
+    EXPECT_EQ(hiddenAfterScan(TVTunerModulation::ModulationQAM), "");
+    ASSERT_TRUE(settings().setVirtualChannelIsFiltered("7.1", true));
+    EXPECT_EQ(hiddenAfterScan(TVTunerModulation::ModulationVSB), "B");
+
+    onair::broadcast({onair::station(177, {onair::channel("7.1", "A", film)}), cable});
+    EXPECT_EQ(hiddenAfterScan(TVTunerModulation::ModulationVSB), "");
+    onair::broadcast({antenna, cable});
+    EXPECT_EQ(hiddenAfterScan(TVTunerModulation::ModulationVSB), "B");
+    ASSERT_TRUE(settings().setVirtualChannelIsFiltered("7.2", false));
+    EXPECT_EQ(hiddenAfterScan(TVTunerModulation::ModulationVSB), "");
+    EXPECT_EQ(hiddenAfterScan(TVTunerModulation::ModulationQAM), "C");
+}
+
+TEST_F(Scanning, NothingPlaysByItselfWhereAllChannelsAreHidden)
+{
+    switchOn();
+    ASSERT_TRUE(plays(red));
+    ASSERT_TRUE(settings().setVirtualChannelIsFiltered(red.id, true));
+    broadcast({red});
+    tv().startScan();
+    ASSERT_EQ(statesUntil(States::ScanDone), (QList<int>{States::ScanRun, States::ScanDone}));
+    ASSERT_TRUE(logs("virtual channel data is empty"));
+    EXPECT_FALSE(player().isLivetv());
 }
 
 TEST_F(Scanning, ANumberThatAnotherStationTakesLosesItsOldGuide)
@@ -111,8 +154,9 @@ TEST_F(Scanning, AScanThatIsStoppedOrFindsNothingLeavesTheChannels)
 
     broadcast({});
     tv().startScan();
-    ASSERT_EQ(statesUntil(States::ScanStop), (QList<int>{States::ScanRun, States::ScanStop}));
+    ASSERT_EQ(statesUntil(States::ScanDone), (QList<int>{States::ScanRun, States::ScanDone}));
     EXPECT_EQ(storedIds(), "14.1 14.2 7.1 7.2");
+    EXPECT_EQ(settings().modulation(), "8VSB");
 }
 
 TEST_F(Scanning, AFailedStoreOrSaveEndsAsAStopAndTheNextScanWorks)
