@@ -12,8 +12,6 @@ using Resource = BDlna_Didl::Resource;
 
 namespace {
 
-void ignoreComplaint(void *, const char *, ...) {}
-
 Text textOf(xmlChar *content)
 {
     return content ? Text(take(content)) : Text();
@@ -100,16 +98,11 @@ const char *get(const BDlna_Didl *didl, unsigned index, Text Resource::*member)
 
 bool BDlna_Didl::append(const std::string &document)
 {
-    // The parser would expand them, a billion times if asked.
-    if (document.find("<!ENTITY") != std::string::npos)
-        return false;
-    xmlSetGenericErrorFunc(nullptr, ignoreComplaint);
-
     const size_t before = entries.size();
     const Ref<GUPnPDIDLLiteParser> parser(gupnp_didl_lite_parser_new());
     g_signal_connect_swapped(parser.get(), "object-available", G_CALLBACK(addEntry), this);
     g_autoptr(GError) error = nullptr;
-    return gupnp_didl_lite_parser_parse_didl(parser.get(), repairedXml(document).c_str(), &error) ||
+    return gupnp_didl_lite_parser_parse_didl(parser.get(), document.c_str(), &error) ||
            entries.size() > before || g_error_matches(error, G_MARKUP_ERROR, G_MARKUP_ERROR_EMPTY);
 }
 

@@ -1,4 +1,4 @@
-#include "limits.h"
+#include "door.h"
 #include "loop.h"
 #include "owners.h"
 

@@ -1,5 +1,7 @@
 #include "network.h"
 
+#include "answers.h"
+
 #include <algorithm>
 #include <arpa/inet.h>
 #include <ifaddrs.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "limits.h"
+#include "door.h"
 #include "owners.h"
 
 #include <bdlna/stack.h>

@@ -32,15 +32,10 @@ inline std::string take(char *text)
     return copy;
 }
 
-/// With nothing but whole characters.
-inline std::string validUtf8(const std::string &text)
-{
-    return take(g_utf8_make_valid(text.c_str(), -1));
-}
-
 inline std::string escaped(const std::string &text)
 {
-    return take(g_markup_escape_text(validUtf8(text).c_str(), -1));
+    const std::string valid = take(g_utf8_make_valid(text.c_str(), -1));
+    return take(g_markup_escape_text(valid.c_str(), -1));
 }
 
 /// Empty for null; valid as long as the bytes.

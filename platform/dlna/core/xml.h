@@ -1,6 +1,7 @@
 #pragma once
 
-/// Reading XML that others have written, as far as anything can be made out.
+/// Reading XML that others have written, as far as anything can be made out. What GUPnP parses comes this way
+/// too: xml.cpp defines xmlRecoverMemory() in libxml2's place.
 
 #include <libxml/tree.h>
 
@@ -10,19 +11,14 @@
 
 namespace velmo::bdlna {
 
-/// Whether a tag is so long that a parser, which compares each of its attributes with all others, would take
-/// minutes for it.
-bool hasEndlessTag(std::string_view document);
-
-/// The same UTF-8 document without what stops a parser: a stray byte counts as Latin-1, a forbidden character
-/// is dropped, and an ampersand that begins no reference is text. Empty for one with an endless tag.
-std::string repairedXml(std::string_view document);
-
 using XmlTree = std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)>;
 
-/// Null when there is no element at all.
-XmlTree parseXml(const std::string &document);
+/// No bytes keep it busy for long. A stray byte counts as Latin-1; an ampersand or a "<" that begins nothing
+/// is text. Null for a tag of more than 4 KB.
+XmlTree parseXml(std::string_view document);
 
+/// Its first child element of exactly that name; null without one, or without a parent.
+const xmlNode *childNamed(const xmlNode *parent, std::string_view name);
 /// Whatever its prefix, which the parser leaves in the name when the document hasn't declared it.
 bool isNamed(const xmlChar *name, std::string_view wanted);
 /// The first element of that name among these nodes and what they hold; null without one.

@@ -9,15 +9,6 @@ namespace velmo::bdlna {
 
 namespace {
 
-const xmlNode *childNamed(const xmlNode *parent, const char *name)
-{
-    for (const xmlNode *child = parent ? parent->children : nullptr; child; child = child->next) {
-        if (child->type == XML_ELEMENT_NODE && xmlStrEqual(child->name, BAD_CAST name))
-            return child;
-    }
-    return nullptr;
-}
-
 std::string textOf(const xmlNode *parent, const char *name)
 {
     const xmlNode *element = childNamed(parent, name);
@@ -61,11 +52,7 @@ Description::Description(GUPnPDeviceInfo *device)
 
 void Description::readDocument(GBytes *document, const char *location)
 {
-    const std::string text(velmo::bdlna::textOf(document));
-    const bool namesOtherEncoding =
-        g_regex_match_simple("^[^>]*encoding=.(?!utf-8)", text.substr(0, 100).c_str(),
-                             GRegexCompileFlags(G_REGEX_CASELESS | G_REGEX_RAW), G_REGEX_MATCH_DEFAULT);
-    const XmlTree tree = parseXml(namesOtherEncoding ? text : repairedXml(text));
+    const XmlTree tree = parseXml(velmo::bdlna::textOf(document));
     const xmlNode *device = tree ? deviceElement(tree->children, info.udn) : nullptr;
     if (const std::string name = textOf(device, "friendlyName"); !name.empty())
         info.friendlyName = name;

@@ -9,7 +9,7 @@ namespace velmo::bdlna {
 struct Description {
     explicit Description(GUPnPDeviceInfo *device);
 
-    /// Reads what GUPnP doesn't tell: all icons, and a name that is no valid XML.
+    /// Reads what GUPnP doesn't tell: all icons, and the name of a server that has come back under another.
     void readDocument(GBytes *document, const char *location);
 
     /// By the name within its type; null when there is none.

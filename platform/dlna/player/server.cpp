@@ -1,6 +1,6 @@
 #include "server.h"
 
-#include "core/limits.h"
+#include "core/answers.h"
 #include "soap.h"
 
 #include <algorithm>
@@ -108,7 +108,7 @@ void Server::invoke(const BUPnPAction &action, std::function<void(Answer)> done)
     if (service == m_services.end())
         return done({BDlna_Error_eNoSuchService});
 
-    // GUPnP's own call loses what follows a stray byte.
+    // GUPnP's own call keeps the answer's status and head to itself, and waits a minute for it.
     const std::string url =
         take(gupnp_service_info_get_control_url(GUPNP_SERVICE_INFO(service->second.get())));
     const std::shared_ptr<SoupMessage> message = Ref<SoupMessage>(soup_message_new("POST", url.c_str()));

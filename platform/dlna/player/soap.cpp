@@ -20,7 +20,7 @@ std::string soapRequest(const BUPnPAction &action)
 
 int readSoapAnswer(std::string_view document, BUPnPAction &action)
 {
-    const XmlTree tree = parseXml(repairedXml(document));
+    const XmlTree tree = parseXml(document);
     const xmlNode *root = tree ? tree->children : nullptr;
     const xmlNode *answer = findElement(root, action.name + "Response");
     if (!answer) {

@@ -1,11 +1,12 @@
 #include "renderer.h"
 
+#include "core/xml.h"
 #include "documents.h"
-#include "requestcheck.h"
 
 #include <libsoup/soup.h>
 
 #include <algorithm>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <utility>
@@ -17,6 +18,23 @@ namespace {
 constexpr char descriptionFile[] = "description.xml";
 /// Between two of the dozen packets of an announcement.
 constexpr int messageDelayMs = 10;
+
+/// GUPnP would never free the tree of such a call, which can take thirty times the room of the text.
+void refuseCallWithoutAction(SoupServerMessage *message)
+{
+    const char *call =
+        soup_message_headers_get_one(soup_server_message_get_request_headers(message), "SOAPAction");
+    const std::string_view name = call && std::strchr(call, '#') ? std::strchr(call, '#') + 1 : "";
+    // One that was too long has its answer.
+    if (name.empty() || soup_server_message_get_status(message) != SOUP_STATUS_NONE)
+        return;
+    const SoupMessageBody *body = soup_server_message_get_request_body(message);
+    const XmlTree tree = parseXml({body->data, size_t(body->length)});
+    const auto *document = reinterpret_cast<const xmlNode *>(tree.get());
+    if (tree &&
+        !childNamed(childNamed(childNamed(document, "Envelope"), "Body"), name.substr(0, name.rfind('"'))))
+        soup_server_message_set_status(message, SOUP_STATUS_PRECONDITION_FAILED, nullptr);
+}
 
 } // namespace
 
@@ -90,7 +108,7 @@ void Renderer::leave(GUPnPContext *context)
 
 void Renderer::onRequest(Renderer *self, SoupServerMessage *message)
 {
-    refuseHarmfulCall(message);
+    refuseCallWithoutAction(message);
     self->m_subscriptions.check(message);
     if (!self->m_settings.dial ||
         !g_str_has_suffix(g_uri_get_path(soup_server_message_get_uri(message)), ".xml"))
@@ -161,11 +179,7 @@ void Renderer::onQuery(Renderer *self, const char *variable, GValue *value, GUPn
 Values Renderer::variables() const
 {
     const auto interface = MediaInterface::of(m_settings.mmi);
-    Values values = interface ? readVariables(*interface, m_settings.protocolInfo) : Values();
-    // GUPnP reads on behind a text that ends within a character, and sends what it finds there.
-    for (auto &[name, value] : values)
-        value = validUtf8(value);
-    return values;
+    return interface ? readVariables(*interface, m_settings.protocolInfo) : Values();
 }
 
 void Renderer::sendEvents()

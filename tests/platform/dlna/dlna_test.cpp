@@ -9,6 +9,7 @@
 #include <QNetworkDatagram>
 #include <QPointer>
 #include <QRegularExpression>
+#include <QTextCodec>
 
 #include <malloc.h>
 #include <sys/resource.h>
@@ -185,7 +186,8 @@ TEST_F(Player, TakesWhatCanBeMadeOutOfBadMetadata)
 TEST_F(Player, AnOddEntryHidesNoOther)
 {
     QStringList entries;
-    for (const char *title : {"Café", "a\001b", "c&#1;d", "e & f", "<![CDATA[g & h]]>", "I <3 U", "last"})
+    for (const char *title : {"Café", "a\001b", "c&#1;d", "e & f", "<![CDATA[g & h]]>", "I <3 U",
+                              "<!-- - -- <item> -->i<!---->j", "<![CDATA[k <!-- l]]>", "m <!-- n", "last"})
         entries << QString(R"(<item id="%1" restricted="1"><dc:title>%2</dc:title></item>)")
                        .arg(entries.size())
                        .arg(title);
@@ -199,7 +201,21 @@ TEST_F(Player, AnOddEntryHidesNoOther)
     EXPECT_EQ(info.friendlyName, "R&N:DGND3700");
 
     EXPECT_EQ(aside([&] { return browse(); }), 0);
-    EXPECT_EQ(titles().join('|'), "Café|ab|cd|the end|e &amp; f|g &amp; h|I 3 U|last");
+    EXPECT_EQ(titles().join('|'), "Café|ab|cd|the end|e &amp; f|g &amp; h|I &lt;3 U|ij|"
+                                  "k &lt;!-- l|m &lt;!-- n|last");
+}
+
+TEST_F(Player, ReadsANameInTheEncodingOfItsDescription)
+{
+    FakeMediaServer server("Browse", "\u017Dofka");
+    const QString document = server.description;
+    const QTextCodec *codec = QTextCodec::codecForName("windows-1250");
+    server.web.answer("/",
+                      {200, "<?xml version='1.0' encoding='windows-1250'?>" + codec->fromUnicode(document)});
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+    BUPnPDeviceInfo info;
+    BDlna_Dmp_GetDeviceInfo(dmp, device, &info);
+    EXPECT_EQ(info.friendlyName, "\u017Dofka");
 }
 
 TEST_F(Player, ReadsAFolderWhosePagesAreTooLong)
@@ -444,6 +460,14 @@ protected:
     BDlna_DmrHandle dmr;
 };
 
+/// Calls Play with a body of any kind. Gives the status of the answer; 0 when none came.
+int callPlay(const QByteArray &body)
+{
+    return askBox(54321, "POST /AVTransport/control", body,
+                  {"SOAPAction: \"urn:schemas-upnp-org:service:AVTransport:1#Play\""})
+        .status;
+}
+
 TEST_F(Renderer, FollowsTheCommandsThatItsStateAllows)
 {
     EXPECT_EQ(control("Play"), "701");
@@ -468,7 +492,7 @@ TEST_F(Renderer, FollowsTheCommandsThatItsStateAllows)
 
 TEST_F(Renderer, KeepsNoMoreThanACommandNeeds)
 {
-    EXPECT_EQ(askBox(54321, "POST /AVTransport/control", QByteArray(2 << 20, 'x')).status, 413);
+    EXPECT_EQ(callPlay(QByteArray(2 << 20, 'x')), 413);
     const QString item = "<item id=\"1\"><dc:title>" + QString(100'000, 'x') + "</dc:title></item>";
     EXPECT_EQ(
         control("SetAVTransportURI", {{"CurrentURI", "http://a/b"}, {"CurrentURIMetaData", didl(item)}}), "");
@@ -484,33 +508,45 @@ TEST_F(Renderer, AnswersWithNothingFromBehindACutCharacter)
                      {"SOAPAction: \"urn:schemas-upnp-org:service:AVTransport:1#SetAVTransportURI\""})
                   .status,
               200);
-    EXPECT_EQ(control("GetMediaInfo", {}, "CurrentURI"), "http://a/\uFFFD");
+    EXPECT_EQ(control("GetMediaInfo", {}, "CurrentURI"), "http://a/\u00FD");
     EXPECT_EQ(control("GetMediaInfo", {}, "PlayMedium"), "NETWORK");
 }
 
 TEST_F(Renderer, ForgetsACallWithoutItsAction)
 {
     const QByteArray body = "<Envelope><Body>" + QByteArray("<a/>").repeated(200'000) + "</Body></Envelope>";
-    const auto call = [&] {
-        return askBox(54321, "POST /AVTransport/control", body,
-                      {"SOAPAction: \"urn:schemas-upnp-org:service:AVTransport:1#Play\""})
-            .status;
-    };
-    EXPECT_EQ(call(), 412);
+    EXPECT_EQ(callPlay(body), 412);
     const size_t before = mallinfo2().uordblks;
-    EXPECT_EQ(call(), 412);
+    EXPECT_EQ(callPlay(body), 412);
     EXPECT_LT(mallinfo2().uordblks, before + (10 << 20));
 }
 
-TEST_F(Renderer, RefusesATagThatWouldTakeMinutes)
+TEST_F(Renderer, AnswersSoonWhateverItIsSent)
 {
-    QByteArray body = "<Envelope><Body><Play it='isn>t' ";
+    QByteArray attributes;
     for (int number = 0; number < 50'000; ++number)
-        body += 'a' + QByteArray::number(number) + "='>' ";
-    EXPECT_EQ(askBox(54321, "POST /AVTransport/control", body + "/></Body></Envelope>",
-                     {"SOAPAction: \"urn:schemas-upnp-org:service:AVTransport:1#Play\""})
-                  .status,
-              400);
+        attributes += 'a' + QByteArray::number(number) + "='>' ";
+    const QByteArray dashes(900'000, '-');
+    const struct {
+        const char *name;
+        QByteArray body;
+        int status;
+    } cases[] = {
+        {"a tag without end", "<Envelope><Body><Play it='isn>t' " + attributes + "/></Body></Envelope>", 400},
+        {"a comment", "<!--" + dashes + "--><Envelope/>", 412},
+        {"a comment without end", "<Envelope><!--" + dashes, 412},
+        {"a comment that looks like a section", "<a b='<![CDATA['><!--" + dashes + "]]>--></a>", 412},
+        {"a comment in UTF-7", "<?xml version='1.0' encoding='UTF-7'?><a><!--" + dashes, 412},
+        {"a comment made by what is dropped", "<a><\001!<&#1;!--" + dashes, 412},
+        {"ampersands", "<a>" + QByteArray(900'000, '&'), 412},
+        {"identities", "<a>" + QByteArray("<a xml:id='a'/>").repeated(60'000), 412},
+    };
+    testing::internal::CaptureStderr();
+    for (const auto &[name, body, status] : cases) {
+        SCOPED_TRACE(name);
+        EXPECT_EQ(callPlay(body), status);
+    }
+    EXPECT_LT(testing::internal::GetCapturedStderr().size(), 10'000);
 }
 
 TEST_F(Renderer, TellsItsSubscribers)

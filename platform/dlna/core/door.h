@@ -1,11 +1,7 @@
 #pragma once
 
-/// What peers may cost the box: anybody on the home network can reach its HTTP servers, and anybody who
-/// announces a media server is asked for its description. On the kit's thread.
-
 #include "owners.h"
 
-#include <libgssdp/gssdp.h>
 #include <libsoup/soup.h>
 
 #include <list>
@@ -15,7 +11,7 @@ namespace velmo::bdlna {
 /// Lets clients in to a server, for as long as it lives: 50 at a time. For the next, the address with most of
 /// them loses its oldest, so nobody can shut the others out. Each may ask one thing, and has
 /// HttpServer::longestVisit for it. A body above `maxBodySize` is answered with 413 and not kept; an endless
-/// one isn't answered.
+/// one isn't answered. On the kit's thread.
 class Door {
 public:
     /// Takes the port over from the server, which must be listening.
@@ -45,15 +41,5 @@ private:
     int m_port;
     Source m_arrivals;
 };
-
-/// Drops the announcements that GSSDP can't bear. To be called before anything else listens to them.
-void checkAnnouncements(GSSDPClient *client);
-
-/// Hangs up on a peer whose answer to a call exceeds 8 MB, or to anything else 128 KB or 10 seconds.
-void limitAnswers(SoupSession *session);
-/// How much of a request's answer has come.
-goffset receivedSize(SoupMessage *message);
-/// Whether this request has ended since its answer was too long.
-bool exceedsLimit(SoupMessage *message);
 
 } // namespace velmo::bdlna
