@@ -59,7 +59,7 @@ void FileDownloadPrivate::start()
         return;
     }
     m_file.open(descriptor, QIODevice::WriteOnly | QIODevice::Unbuffered, QFile::AutoCloseHandle);
-    m_manager = m_network.create(this);
+    m_manager = m_network.createImpatient(this);
     request(m_url);
 }
 

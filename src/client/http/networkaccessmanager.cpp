@@ -21,8 +21,6 @@ namespace velmo {
 namespace {
 
 constexpr qint64 loggedBodyBytes = 1000;
-/// A server that sends no byte for so long won't send the next one either.
-constexpr int longestSilenceMs = 30'000;
 
 bool isSecureServiceUrl(const QUrl &url)
 {
@@ -116,7 +114,6 @@ QNetworkReply *NetworkAccessManager::createRequest(Operation operation, const QN
 
     QNetworkRequest ours = request;
     ours.setRawHeader("User-Agent", m_userAgent.toUtf8());
-    ours.setTransferTimeout(longestSilenceMs);
     if (isSecureServiceUrl(request.url()) && sslConfiguration()) {
         ours.setSslConfiguration(*sslConfiguration());
         // Qt pools connections by this name too, which keeps out those from before the clock was set.

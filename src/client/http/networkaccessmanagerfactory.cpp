@@ -5,8 +5,10 @@
 
 #include <basekit/fileutils.h>
 
+#include <QCoreApplication>
 #include <QDateTime>
 #include <QNetworkDiskCache>
+#include <QThread>
 
 #include <algorithm>
 #include <atomic>
@@ -16,6 +18,8 @@ namespace velmo {
 namespace {
 
 constexpr qint64 cacheBytes = 20 << 20;
+/// A server that sends no byte of a file for so long won't send the next one either.
+constexpr int longestSilenceMs = 30'000;
 std::atomic<int> cacheCounter{0};
 
 /// Its folder goes with it, since its next owner gets another.
@@ -54,6 +58,20 @@ NetworkAccessManagerFactory::NetworkAccessManagerFactory(const LocalSettings &se
 }
 
 QNetworkAccessManager *NetworkAccessManagerFactory::create(QObject *parent)
+{
+    if (QThread::currentThread() != QCoreApplication::instance()->thread())
+        return createImpatient(parent);
+    return make(parent);
+}
+
+QNetworkAccessManager *NetworkAccessManagerFactory::createImpatient(QObject *parent)
+{
+    QNetworkAccessManager *manager = make(parent);
+    manager->setTransferTimeout(longestSilenceMs);
+    return manager;
+}
+
+QNetworkAccessManager *NetworkAccessManagerFactory::make(QObject *parent)
 {
     auto *cache = new DiskCache;
     cache->setCacheDirectory(m_tempDirectory + "/cache" + QString::number(cacheCounter++));

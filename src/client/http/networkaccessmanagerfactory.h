@@ -17,9 +17,15 @@ public:
     NetworkAccessManagerFactory(const LocalSettings &settings, const DeviceInfo &device,
                                 const QString &tempDirectory);
 
+    /// For QML. What its scripts ask for on the GUI thread may take as long as the server likes, while a
+    /// picture is given up after a long silence.
     QNetworkAccessManager *create(QObject *parent) override;
+    /// All its requests are given up after a long silence.
+    QNetworkAccessManager *createImpatient(QObject *parent);
 
 private:
+    QNetworkAccessManager *make(QObject *parent);
+
     const LocalSettings &m_settings;
     const DeviceInfo &m_device;
     const QString m_tempDirectory;

@@ -4,6 +4,8 @@
 #include <QNetworkCookie>
 #include <QSettings>
 
+#include <algorithm>
+#include <cstring>
 #include <mutex>
 
 namespace velmo {
@@ -13,13 +15,47 @@ namespace {
 constexpr int quietMs = 2000;
 constexpr int longestUnsavedMs = 10000;
 
-/// Servers refuse requests whose headers are long. A request carries the cookies of a host and of its domain.
-constexpr int longestOfADomain = 4000;
+/// As in browsers, for which servers make their cookies.
+constexpr int longestCookie = 4096;
+/// Servers refuse requests whose headers are longer than some 8 KB.
+constexpr int longestOfARequest = 8000;
 constexpr int longestInAll = 100'000;
 
 constexpr char organization[] = "Velmo";
 constexpr char application[] = "riz2";
 constexpr char key[] = "Cookies";
+
+/// A host's own cookies ("tv.test") lie below those of its domain (".tv.test"), and these below ".test".
+QString domainAbove(const QString &domain)
+{
+    if (!domain.startsWith('.'))
+        return '.' + domain;
+    const int next = domain.indexOf('.', 1);
+    return next < 0 ? QString() : domain.mid(next);
+}
+
+/// Adds up what each request would carry: a host's cookies with those of all domains above it.
+class RequestLengths {
+public:
+    /// False, and not added, when a request would carry too much.
+    bool add(const QString &domain, int length)
+    {
+        int longest = m_longestBelow[domain] + length;
+        for (QString each = domain; !each.isEmpty(); each = domainAbove(each))
+            longest += m_own[each];
+        if (longest > longestOfARequest)
+            return false;
+
+        m_own[domain] += length;
+        for (QString each = domain, above; !(above = domainAbove(each)).isEmpty(); each = above)
+            m_longestBelow[above] = std::max(m_longestBelow[above], m_own[each] + m_longestBelow[each]);
+        return true;
+    }
+
+private:
+    QHash<QString, int> m_own;
+    QHash<QString, int> m_longestBelow;
+};
 
 } // namespace
 
@@ -77,16 +113,16 @@ private:
     void dropOldest()
     {
         QList<QNetworkCookie> kept = allCookies();
-        QHash<QString, int> lengths;
+        RequestLengths requests;
         int length = 0;
         for (int i = kept.size() - 1; i >= 0; --i) {
             const int size = kept[i].name().size() + kept[i].value().size();
-            if (lengths[kept[i].domain()] + size > longestOfADomain || length + size > longestInAll) {
+            const int sent = size + int(strlen("=; "));
+            if (size <= longestCookie && length + sent <= longestInAll &&
+                requests.add(kept[i].domain(), sent))
+                length += sent;
+            else
                 kept.removeAt(i);
-            } else {
-                lengths[kept[i].domain()] += size;
-                length += size;
-            }
         }
         setAllCookies(kept);
     }

@@ -57,7 +57,7 @@ ServerComm::ServerComm(NetworkAccessManagerFactory *factory, QObject *parent)
 QNetworkAccessManager *ServerComm::manager()
 {
     if (!m_manager)
-        m_manager = m_factory->create(this);
+        m_manager = m_factory->createImpatient(this);
     return m_manager;
 }
 

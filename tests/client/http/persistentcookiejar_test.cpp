@@ -52,15 +52,24 @@ TEST(PersistentCookieJar, CookiesComeBackWithTheirScope)
 
 TEST(PersistentCookieJar, TheOldestMakeRoomBeforeAServerFindsThemTooMany)
 {
-    const QByteArray value(1500, 'x');
+    const QByteArray value(2000, 'x');
+    const QByteArray longest(4090, 'x');
     {
         PersistentCookieJar jar;
         for (const char *name : {"a", "b", "c", "a"})
             receive(jar, name + ('=' + value));
-        receive(jar, "large=" + value.repeated(3));
+        receive(jar, "tooLarge=" + longest);
         receive(jar, "wide=" + value + "; domain=.maker.test");
+        EXPECT_THAT(namesFor("http://api.maker.test/"), UnorderedElementsAre("c", "a", "wide"));
+
+        // A long login, with what else the host and its domain have, fits into one request.
+        receive(jar, "login=" + longest);
+        // Other hosts' cookies never travel with these.
+        jar.setCookiesFromUrl(QNetworkCookie::parseCookies("other=" + longest),
+                              QUrl("http://www.maker.test/"));
     }
-    EXPECT_THAT(namesFor("http://api.maker.test/"), UnorderedElementsAre("c", "a", "wide"));
+    EXPECT_THAT(namesFor("http://api.maker.test/"), UnorderedElementsAre("login", "wide"));
+    EXPECT_THAT(namesFor("http://www.maker.test/"), UnorderedElementsAre("other", "wide"));
 }
 
 TEST(PersistentCookieJar, JarsOnSeveralThreadsLoseNothingOfEachOther)
