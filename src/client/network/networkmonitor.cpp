@@ -11,6 +11,7 @@
 #include <kvtree/json.h>
 
 #include <QDateTime>
+#include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QRegularExpression>
 
@@ -71,8 +72,12 @@ const NetworkMonitor::Transition NetworkMonitor::FSM[LastState][LastEvent] = {
 };
 // clang-format on
 
-NetworkMonitor::NetworkMonitor(ServerComm &server, NetworkManager *networkManager, QObject *parent)
-    : QObject(parent), m_server(server), m_endpoints(Deployment::current().pingUrls)
+NetworkMonitor::NetworkMonitor(ServerComm &server, std::unique_ptr<ServerComm> pings,
+                               NetworkManager *networkManager, QObject *parent)
+    : QObject(parent),
+      m_server(server),
+      m_pings(std::move(pings)),
+      m_endpoints(Deployment::current().pingUrls)
 {
     qRegisterMetaType<NetworkState>("NetworkMonitor::NetworkState");
     qRegisterMetaType<MonitorEvents>("NetworkMonitor::MonitorEvents");
@@ -152,7 +157,7 @@ void NetworkMonitor::ping()
         logDebug() << "no network, not pinging";
         return;
     }
-    awaitPing(m_server.get(m_endpoints[m_nextEndpoint], false));
+    awaitPing(m_pings->get(m_endpoints[m_nextEndpoint], false));
     m_nextEndpoint = (m_nextEndpoint + 1) % m_endpoints.size();
     m_sincePing.start();
 }
@@ -188,6 +193,8 @@ void NetworkMonitor::onPingFinished()
         m_clockTimer.start();
         return;
     }
+    // Qt spins for a second or two when it drops the idle connections to several hosts.
+    reply->manager()->clearConnectionCache();
 
     const int code = reply->error();
     if (code == QNetworkReply::NoError || code > lastConnectionError) {

@@ -6,6 +6,8 @@
 #include <QStringList>
 #include <QTimer>
 
+#include <memory>
+
 class QNetworkReply;
 
 namespace velmo {
@@ -36,7 +38,9 @@ public:
     enum MonitorStates { Initial, InitialPing, SettingDate, Ready, LastState };
     Q_ENUM(MonitorStates)
 
-    NetworkMonitor(ServerComm &server, NetworkManager *networkManager, QObject *parent = nullptr);
+    /// The pings need a ServerComm to themselves, since its connections are forgotten after each.
+    NetworkMonitor(ServerComm &server, std::unique_ptr<ServerComm> pings, NetworkManager *networkManager,
+                   QObject *parent = nullptr);
     ~NetworkMonitor() override;
 
     NetworkState networkState() const { return m_networkState; }
@@ -74,6 +78,7 @@ private:
     void setClockFrom(const QByteArray &answer);
 
     ServerComm &m_server;
+    const std::unique_ptr<ServerComm> m_pings;
     MonitorStates m_state = Initial;
     NetworkState m_networkState = NetworkDown;
     QTimer m_pingTimer;
