@@ -119,7 +119,7 @@ bool Application::show(const QString &qmlFile, bool fullScreen)
 {
     // So that the scene finds the display's state known, and its first picture has the right size.
     mainWindow()->display().waitUntilIdle(std::chrono::milliseconds(250));
-    mainWindow()->restoreChosenMode();
+    mainWindow()->leaveInterruptedTrial();
 
     logInfo() << "Loading qml:" << qmlFile;
     DeclarativeView *view = loadQml(skinDirectory() + "/windows/" + qmlFile, fullScreen);

@@ -8,8 +8,10 @@
 #include "settings/localsettings.h"
 #include "video/mediaplayermanager.h"
 
+#include <basekit/fileutils.h>
 #include <basekit/logger.h>
 
+#include <QFile>
 #include <QKeyEvent>
 #include <QScreen>
 
@@ -30,6 +32,9 @@ const QList<int> soundLevels{0, 25, 100, 125};
 
 /// The most that a timer's milliseconds can hold.
 constexpr int longestIdleMinutes = std::numeric_limits<int>::max() / 60000;
+
+/// Outside the temporary folder, which each start clears.
+constexpr char modeBeforeTrial[] = "/tmp/velmo-mode-before-trial";
 
 } // namespace
 
@@ -94,14 +99,28 @@ void MainWindow::show()
     activateWindow();
 }
 
-void MainWindow::restoreChosenMode()
+void MainWindow::beginTrial()
 {
-    const DisplayState now = m_display.state();
-    const int chosen = Application::instance()->localSettings()->resolution();
-    if (now.resolution != -1 && now.resolution != chosen)
-        m_display.setResolution(chosen);
-    if (now.mode3d != 0)
-        m_display.set3dMode(0);
+    const DisplayState before = m_display.expectedState();
+    FileUtils::writeAtomically(modeBeforeTrial, QByteArray::number(before.resolution) + ' ' +
+                                                    QByteArray::number(before.mode3d));
+}
+
+void MainWindow::endTrial()
+{
+    QFile::remove(modeBeforeTrial);
+}
+
+void MainWindow::leaveInterruptedTrial()
+{
+    QFile file(modeBeforeTrial);
+    if (!file.open(QIODevice::ReadOnly))
+        return;
+    const QByteArrayList before = file.read(16).split(' ');
+    logInfo() << "returning to the mode before the interrupted trial:" << before;
+    m_display.setResolution(before.value(0).toInt());
+    m_display.set3dMode(before.value(1).toInt());
+    endTrial();
 }
 
 bool MainWindow::resetWindowPositionAndSize()

@@ -29,8 +29,11 @@ public:
     /// Takes the widget over, and deletes the one before.
     void setCentralWidget(QWidget *widget);
     DisplayControl &display() { return m_display; }
-    /// Leaves a mode that the viewer hasn't confirmed: the last process may have ended while he looked at it.
-    void restoreChosenMode();
+    /// Notes the picture's mode, in which the next process starts if this one dies before endTrial().
+    Q_INVOKABLE void beginTrial();
+    Q_INVOKABLE void endTrial();
+    /// Leaves a mode that the viewer was trying when the last process died.
+    void leaveInterruptedTrial();
 
     void startGUIAudio();
     void stopGUIAudio();

@@ -201,6 +201,15 @@ TEST(Settings, AnUnconfirmedResolutionIsTakenBackAndNotSaved)
                 Not(testing::ContainsRegex("resolution\" *: *1")));
 }
 
+TEST(Settings, AResolutionThatTheServerWasStartedWithStays)
+{
+    Viewer::skipSetup();
+    const Server server({"-res", "1"});
+    const Program client({"client", "--standalone"});
+    ASSERT_TRUE(waitUntil([] { return tv::pixel(600, 130).value() > 0; }));
+    EXPECT_EQ(tv::screenshot().height(), 1080);
+}
+
 TEST(Settings, AResolutionThatWasTakenBackCanBeChosenAgainBeforeTheTelevisionFollows)
 {
     // `server` looks for the client with every change of mode, and so answers late.

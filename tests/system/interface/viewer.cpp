@@ -14,9 +14,8 @@ void Viewer::skipSetup(const QByteArray &more)
 }
 
 Viewer::Viewer(const QStringList &clientArguments, Network network)
-    : m_command(QString(network == StandAlone ? "client --log-focus --standalone" : "client --log-focus")
-                    .split(' ') +
-                clientArguments)
+    : m_command(QString("env --ignore-signal=HUP client --log-focus").split(' ') +
+                (network == StandAlone ? QStringList("--standalone") : QStringList()) + clientArguments)
 {
     m_client.emplace(m_command);
 }

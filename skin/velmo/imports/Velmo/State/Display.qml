@@ -39,14 +39,19 @@ QtObject {
     function attempt(before, wanted, apply, kept, dropped) {
         if (wanted === before)
             return kept()
+        const end = outcome => {
+            outcome(before)
+            window.endTrial()
+        }
         const revert = () => {
             apply(before)
-            dropped(before)
+            end(dropped)
         }
+        window.beginTrial()
         if (apply(wanted))
-            return Navigator.open("settings/KeepPictureDialog", { keep: kept, revert: revert })
+            return Navigator.open("settings/KeepPictureDialog", { keep: () => end(kept), revert: revert })
         refuse()
-        dropped(before)
+        end(dropped)
     }
 
     function refuse() {
