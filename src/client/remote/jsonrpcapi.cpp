@@ -117,7 +117,7 @@ QVariant jsonPlayFile(Argument fileName)
 QVariant jsonPlayerState(Argument)
 {
     logDebug() << "Json-RPC server called playerState()";
-    return withState({{"seekable", player().seekable()}, {"stream", player().mediaItem()->title()}});
+    return withState({{"seekable", player().seekable()}, {"stream", titleOf(*player().mediaItem())}});
 }
 
 QVariant jsonGetTime(Argument)
