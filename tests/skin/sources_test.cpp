@@ -57,7 +57,9 @@ TEST(Skin, EveryTextIsTranslatedWithItsPlaceholders)
             const QString source = messages.at(i).firstChildElement("source").text();
             const QDomElement translation = messages.at(i).firstChildElement("translation");
             SCOPED_TRACE(qPrintable(name + ": " + source));
-            EXPECT_FALSE(translation.text().isEmpty() || translation.hasAttribute("type"));
+            EXPECT_FALSE(translation.text().isEmpty() || translation.hasAttribute("type"))
+                << "Run \"tools/build skin_texts\", then translate what it has added to "
+                   "skin/velmo/translations.";
             EXPECT_EQ(matchesOf("%\\d", translation.text()), matchesOf("%\\d", source));
         }
     }

@@ -8,9 +8,7 @@ QtObject {
     property var local: ({})
     property var device: ({})
 
-    readonly property var localNames: [
-        "backgroundImage", "hardwareWatchdogEnabled", "language", "livetvAudioChannel", "logLevel",
-        "soundEffectsVolume", "videoInfo"]
+    /// The device's list of channels is long, so only these are copied; of the local settings, all are.
     readonly property var deviceNames: [
         "acceptBeta", "adultContentCode", "deviceName", "parentalTVGuidelines", "parentalTVMPAA",
         "screenSaverIdleTime", "stretchVideo", "time24", "timezone"]
@@ -33,7 +31,7 @@ QtObject {
         warned = false
         VelmoRuntime.LocalSettings[name] = value
         VelmoRuntime.LocalSettings.save()
-        local = copy(VelmoRuntime.LocalSettings, localNames)
+        local = copyLocal()
     }
 
     /// Takes an object of names and values, which are saved together.
@@ -51,16 +49,25 @@ QtObject {
         retry.start()
     }
 
+    function copyLocal() {
+        const settings = VelmoRuntime.LocalSettings
+        return copy(settings, Object.keys(settings).filter(name => typeof settings[name] !== "function"))
+    }
+
     function copy(source, names) {
         const values = {}
-        names.forEach(name => values[name] = source[name])
+        names.forEach(name => {
+            if (!(name in source))
+                console.error("there is no setting", name)
+            values[name] = source[name]
+        })
         return values
     }
 
     Component.onCompleted: {
         // Staged loading would read the file only once the network is up.
         VelmoRuntime.DeviceSettings.loadFromLocalFile()
-        local = copy(VelmoRuntime.LocalSettings, localNames)
+        local = copyLocal()
         device = copy(VelmoRuntime.DeviceSettings, deviceNames)
     }
 
