@@ -153,9 +153,8 @@ TEST_F(LiveTV, AScanThatFindsOnlyHiddenChannelsLeadsToTheirPage)
 {
     Viewer viewer;
     ASSERT_TRUE(plays(red));
-    ASSERT_TRUE(viewer.walks({{"Right", "Picker"},
-                              {"[Edit channels] Select", "livetv/EditChannelsPage"},
-                              {"Select Back", live}}));
+    ASSERT_TRUE(viewer.walks(
+        {{"Right", "Picker"}, {"[Edit channels] Select", "livetv/EditChannelsPage"}, {"Select Back", live}}));
     ASSERT_TRUE(plays(green));
     broadcast({red});
     ASSERT_TRUE(viewer.walks({{"Home", home},

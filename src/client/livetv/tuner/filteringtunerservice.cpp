@@ -279,11 +279,12 @@ bool FilteringTunerService::hasFiltersToScan() const
 
 void FilteringTunerService::filterScanned(uint pid, uint program)
 {
-    logDebug() << "PID" << pid;
-    for (const auto &filter : m_filters)
-        filter->scanned |= filter->pid == pid && filter->program == program;
-    if (program != 0 && currentTransponder().scanned(program))
-        emit programScanned(program);
+    for (const auto &filter : m_filters) {
+        if (filter->pid != pid || filter->program != program)
+            continue;
+        logDebug() << "PID" << pid;
+        filter->scanned = true;
+    }
 }
 
 bool FilteringTunerService::videoPIDIsScrambled(int pid)

@@ -30,7 +30,6 @@ public:
     bool removeFilter(uint pid) override;
     bool removeAllFilters() override;
     bool hasFilter(uint pid) override;
-    /// Emits programScanned() for a PMT that has given its programme a picture.
     void filterScanned(uint pid, uint program) override;
 
 protected:

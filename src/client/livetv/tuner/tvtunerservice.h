@@ -108,7 +108,7 @@ public:
 
 signals:
     void tunerLocked(bool locked, uint frequency);
-    /// The programme's video and audio streams are known now.
+    /// The programme's video and audio streams are known now, or have changed.
     void programScanned(uint program);
     /// The station no longer lists the programme, whose streams were known.
     void programGone(uint program);

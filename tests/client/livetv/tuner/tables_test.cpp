@@ -102,6 +102,39 @@ TEST(Tables, APmtGivesAProgrammeItsStreams)
     }
 }
 
+TEST(Tables, AMapIsAnnouncedAfterATuneAndWhenItsStreamsHaveChanged)
+{
+    NotingService service;
+    int announced = 0;
+    QObject::connect(&service, &TVTunerService::programScanned, [&] { ++announced; });
+    feed(service, TableDecoder::Pat, packets({pat}));
+
+    const QByteArray streams = "02 e031 f000 81 e034 f006 0a04 656e6700";
+    const std::pair<QByteArray, int> readings[] = {
+        {streams, 1},
+        {streams, 0},
+        {"02 e051 f000 81 e034 f006 0a04 656e6700", 1},
+        {"1b e051 f000 81 e034 f006 0a04 656e6700", 1},
+        {"1b e051 f000 81 e034 f006 0a04 73706100", 1},
+        {"1b e051 f000 81 e035 f006 0a04 73706100", 1},
+        {"1b e051 f000", 1},
+        {"81 e034 f000", 0},
+    };
+    for (const auto &[map, expected] : readings) {
+        announced = 0;
+        feed(service, TableDecoder::Pmt, packets({pmt(map)}));
+        EXPECT_EQ(announced, expected) << map.constData();
+    }
+
+    std::vector<Service> remembered = service.transponder().services;
+    for (Service &each : remembered)
+        each.pmtScanned = false;
+    service.resetTransponder(533'000'000, remembered);
+    announced = 0;
+    feed(service, TableDecoder::Pmt, packets({pmt("1b e051 f000")}));
+    EXPECT_EQ(announced, 1);
+}
+
 TEST(Tables, AVctNamesAndNumbersTheProgrammes)
 {
     NotingService service;

@@ -61,6 +61,17 @@ QString languageOf(const dvbpsi_pmt_es_t &audio)
     return language;
 }
 
+bool sameStreams(const Service &a, const Service &b)
+{
+    const auto same = [](const auto &one, const auto &other) {
+        return one.second.streamType == other.second.streamType &&
+               one.second.language == other.second.language && one.first == other.first;
+    };
+    return a.videoPid == b.videoPid && a.videoStreamType == b.videoStreamType &&
+           std::equal(a.audioChannels.begin(), a.audioChannels.end(), b.audioChannels.begin(),
+                      b.audioChannels.end(), same);
+}
+
 /// Without the blanks in front; those behind it stay, as in every stored channel list.
 QString shortName(const dvbpsi_atsc_vct_channel_t &channel)
 {
@@ -97,11 +108,14 @@ void ScanPAT(void *context, dvbpsi_pat_t *table)
     std::set<uint> listed;
     int count = 0;
     for (const dvbpsi_pat_program_t *entry = table->p_first_program; entry; entry = entry->p_next, ++count) {
-        logDebug() << "found program" << entry->i_number << "on pid" << entry->i_pid;
         listed.insert(entry->i_number);
         if ((!wanted.isEmpty() && !wanted.contains(entry->i_number)) || tuner.hasFilter(entry->i_pid))
             continue;
-        if (std::optional<Service> known = tuner.getService(entry->i_number)) {
+        std::optional<Service> known = tuner.getService(entry->i_number);
+        if (known && known->pmtPid == entry->i_pid)
+            continue;
+        logDebug() << "found program" << entry->i_number << "on pid" << entry->i_pid;
+        if (known) {
             known->pmtPid = entry->i_pid;
             tuner.updateService(*known);
             continue;
@@ -113,7 +127,8 @@ void ScanPAT(void *context, dvbpsi_pat_t *table)
         service.frequency = tuner.frequency();
         tuner.newService(service);
     }
-    logDebug() << "PAT has" << count << "program/s";
+    if (tuner.scanning())
+        logDebug() << "PAT has" << count << "program/s";
     for (Service service : tuner.transponder().services) {
         if (!service.pmtScanned || listed.count(service.programNumber))
             continue;
@@ -136,6 +151,7 @@ void ScanPMT(void *context, dvbpsi_pmt_t *table)
         return;
     }
 
+    const Service before = *service;
     const dvbpsi_pmt_es_t *video = firstVideo(*table);
     if (!video) {
         logInfo() << "program" << program << "has no video, ignoring";
@@ -153,6 +169,9 @@ void ScanPMT(void *context, dvbpsi_pmt_t *table)
         tuner.updateService(*service);
     }
     tuner.filterScanned(service->pmtPid, program);
+    // Some stations raise the map's version with every sending.
+    if (service->pmtScanned && !(before.pmtScanned && sameStreams(before, *service)))
+        emit tuner.programScanned(program);
 }
 
 void ScanVCT(void *context, dvbpsi_atsc_vct_t *table)
