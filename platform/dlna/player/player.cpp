@@ -1,5 +1,6 @@
 #include "player.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace velmo::bdlna {
@@ -9,8 +10,8 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr char mediaServerType[] = "urn:schemas-upnp-org:device:MediaServer:1";
-/// On one interface. What describes one takes up to 4 MB.
-constexpr size_t maxServers = 64;
+/// What GSSDP calls a message that wasn't asked for.
+constexpr int announcementKind = 2;
 /// The time over which devices spread their answers.
 constexpr int answerSpreadSeconds = 1;
 /// A server with two addresses seems to leave whenever the other one is announced. This is the time that it
@@ -21,6 +22,12 @@ void activate(GSSDPResourceBrowser *browser)
 {
     gssdp_resource_browser_set_mx(browser, answerSpreadSeconds);
     gssdp_resource_browser_set_active(browser, true);
+}
+
+/// GSSDP tells servers apart by this.
+std::string withoutVersion(std::string_view usn)
+{
+    return std::string(usn.substr(0, usn.rfind(':')));
 }
 
 } // namespace
@@ -35,7 +42,7 @@ void Player::join(GUPnPContext *context)
 {
     Interface &interface = m_interfaces[context];
     // The control point hears the same later.
-    g_signal_connect(context, "message-received", G_CALLBACK(onMessage), &interface);
+    g_signal_connect_swapped(context, "message-received", G_CALLBACK(onMessage), this);
     GUPnPControlPoint *controlPoint = gupnp_control_point_new(context, mediaServerType);
     interface.controlPoint.reset(controlPoint);
     g_signal_connect_swapped(controlPoint, "resource-available", G_CALLBACK(onAnnounced), &interface);
@@ -48,7 +55,7 @@ void Player::join(GUPnPContext *context)
 void Player::leave(GUPnPContext *context)
 {
     Interface &interface = m_interfaces.at(context);
-    g_signal_handlers_disconnect_by_data(context, &interface);
+    g_signal_handlers_disconnect_by_data(context, this);
     g_signal_handlers_disconnect_by_data(interface.controlPoint.get(), &interface);
     g_signal_handlers_disconnect_by_data(interface.controlPoint.get(), this);
     m_interfaces.erase(context);
@@ -92,12 +99,41 @@ Server *Player::find(const std::string &udn) const
     return leaving;
 }
 
-void Player::onMessage(GSSDPClient *client, const char *, unsigned, int, SoupMessageHeaders *headers,
-                       const Interface *interface)
+void Player::onMessage(Player *self, const char *address, unsigned port, int, SoupMessageHeaders *headers,
+                       GSSDPClient *client)
 {
-    const char *name = soup_message_headers_get_one(headers, "USN");
-    if (name && interface->names.size() >= maxServers && !interface->names.count(name))
-        g_signal_stop_emission_by_name(client, "message-received");
+    Interface &interface = self->m_interfaces.at(GUPNP_CONTEXT(client));
+    interface.speaker = address;
+    const char *usn = soup_message_headers_get_one(headers, "USN");
+    if (!usn || interface.names.hasPlaceFor(withoutVersion(usn)))
+        return;
+    const auto isAnswering = [self](const std::string &name) {
+        return std::any_of(self->m_sightings.begin(), self->m_sightings.end(), [&](const auto &entry) {
+            const Server &server = *entry.second.server;
+            return server.isPresent() && name.find(server.description().info.udn + "::") == 0;
+        });
+    };
+    const std::string leaving =
+        interface.names.dispensable(address, std::chrono::steady_clock::now(), isAnswering);
+    if (leaving.empty())
+        return g_signal_stop_emission_by_name(client, "message-received");
+    // GSSDP forgets only who says goodbye.
+    SoupMessageHeaders *goodbye = soup_message_headers_new(SOUP_MESSAGE_HEADERS_REQUEST);
+    soup_message_headers_append(goodbye, "NT", mediaServerType);
+    soup_message_headers_append(goodbye, "NTS", "ssdp:byebye");
+    soup_message_headers_append(goodbye, "USN", (leaving + ":1").c_str());
+    g_signal_emit_by_name(client, "message-received", address, port, announcementKind, goodbye);
+    soup_message_headers_unref(goodbye);
+}
+
+void Player::onAnnounced(Interface *interface, const char *usn)
+{
+    interface->names.add(withoutVersion(usn), interface->speaker, std::chrono::steady_clock::now());
+}
+
+void Player::onWithdrawn(Interface *interface, const char *usn)
+{
+    interface->names.remove(withoutVersion(usn));
 }
 
 void Player::onAvailable(Player *self, GUPnPDeviceProxy *device)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "announcednames.h"
 #include "core/network.h"
 #include "server.h"
 
@@ -30,8 +31,9 @@ public:
 
 private:
     struct Interface {
-        /// Of the media servers that are announced there.
-        std::set<std::string> names;
+        AnnouncedNames names;
+        /// Whose message is being read.
+        std::string speaker;
         Ref<GUPnPControlPoint> controlPoint;
         Ref<GSSDPResourceBrowser> lastSearch;
     };
@@ -42,10 +44,10 @@ private:
         std::optional<Source> farewell;
     };
 
-    static void onMessage(GSSDPClient *client, const char *, unsigned, int, SoupMessageHeaders *headers,
-                          const Interface *interface);
-    static void onAnnounced(Interface *interface, const char *name) { interface->names.insert(name); }
-    static void onWithdrawn(Interface *interface, const char *name) { interface->names.erase(name); }
+    static void onMessage(Player *self, const char *address, unsigned port, int kind,
+                          SoupMessageHeaders *headers, GSSDPClient *client);
+    static void onAnnounced(Interface *interface, const char *usn);
+    static void onWithdrawn(Interface *interface, const char *usn);
     static void onAvailable(Player *self, GUPnPDeviceProxy *device);
     static void onUnavailable(Player *self, GUPnPDeviceProxy *device);
     void forget(GUPnPDeviceProxy *device);

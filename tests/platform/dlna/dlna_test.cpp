@@ -3,6 +3,7 @@
 #include <bdlna/dmp.h>
 #include <bdlna/dmr.h>
 #include <bdlna/httpserver.h>
+#include <player/announcednames.h>
 #include <support/descriptorshortage.h>
 
 #include <QDir>
@@ -390,6 +391,44 @@ TEST_F(Player, ACrowdOfServersIsNotAskedForItsDescriptions)
     FakeMediaServer server;
     ASSERT_TRUE(finds(FakeMediaServer::udn));
     EXPECT_LE(web.requests().size(), 64);
+}
+
+TEST_F(Player, DeadServersMakeRoomForANewOne)
+{
+    QUdpSocket neighbour;
+    neighbour.bind(QHostAddress(boxAddress));
+    for (int number = 0; number < 100; ++number)
+        neighbour.writeDatagram(
+            QString("NOTIFY * HTTP/1.1\r\nLOCATION: http://%1:1/\r\nNTS: ssdp:alive\r\n"
+                    "CACHE-CONTROL: max-age=31536000\r\nNT: %2\r\nUSN: uuid:%3::%2\r\n\r\n")
+                .arg(boxAddress, "urn:schemas-upnp-org:device:MediaServer:1")
+                .arg(number)
+                .toUtf8(),
+            QHostAddress("239.255.255.250"), 1900);
+    FakeMediaServer server;
+    EXPECT_TRUE(finds(FakeMediaServer::udn));
+}
+
+TEST(AnnouncedNames, GiveWayByTheirAddressAndAge)
+{
+    using bdlna::AnnouncedNames;
+    const AnnouncedNames::Time start{};
+    AnnouncedNames names;
+    for (size_t number = 0; number < AnnouncedNames::places; ++number)
+        names.add(std::to_string(number), number < 3 ? "small" : "crowd", start);
+    EXPECT_FALSE(names.hasPlaceFor("new"));
+    EXPECT_TRUE(names.hasPlaceFor("0"));
+
+    const auto given = [&](const char *address, auto age, int answering) {
+        return names.dispensable(address, start + age,
+                                 [=](const std::string &name) { return std::stoi(name) >= answering; });
+    };
+    EXPECT_EQ(given("crowd", 1s, 64), "");
+    EXPECT_EQ(given("new", 1s, 64), "10");
+    EXPECT_EQ(given("new", 1s, 3), "0");
+    EXPECT_EQ(given("small", 1s, 3), "");
+    EXPECT_EQ(given("crowd", 10s, 3), "0");
+    EXPECT_EQ(given("new", 10s, 0), "");
 }
 
 /// The address sanitizer sees what goes wrong here.
