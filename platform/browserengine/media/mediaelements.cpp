@@ -31,7 +31,8 @@ MediaElements::MediaElements(Stage &stage, Script script, std::function<Window *
 
 MediaElements::~MediaElements()
 {
-    close();
+    while (!m_players.empty())
+        close(m_players.begin()->first);
 }
 
 Fields MediaElements::serve(const std::string &verb, Arguments &arguments)
@@ -41,21 +42,23 @@ Fields MediaElements::serve(const std::string &verb, Arguments &arguments)
     const int number = arguments.integer();
     if (verb == "open")
         return open(number, arguments);
-    if (!m_player || number != m_number)
+    const auto found = m_players.find(number);
+    if (found == m_players.end())
         return {};
 
+    Player &player = *found->second;
     if (verb == "play")
-        return {m_player->play()};
+        return {m_stage.play(player)};
     if (verb == "pause")
-        return {m_player->pause()};
+        return {player.pause()};
     if (verb == "seek")
-        return {m_player->seek(arguments.number())};
+        return {player.seek(arguments.number())};
     if (verb == "position")
-        return {m_player->position()};
+        return {player.position()};
     if (verb == "place")
-        place(arguments);
+        place(number, arguments);
     else if (verb == "close")
-        close();
+        close(number);
     return {};
 }
 
@@ -74,25 +77,30 @@ Fields MediaElements::canPlay(Arguments &arguments)
     return {m_stage.canPlay(type, codecs)};
 }
 
-/// The address, whether it is sound alone, and whether to take the decoders from another element.
+/// The address, whether it is sound alone, and whether it is to play at once.
 Fields MediaElements::open(int number, Arguments &arguments)
 {
     const std::string &url = arguments.text();
     const bool isAudio = arguments.flag();
-    const bool insists = arguments.flag();
+    const bool isWanted = arguments.flag();
     Window *window = m_window();
-    if (!window || !(partsOf(url).isWeb() || partsOf(url).scheme == "data" ||
-                     (m_isLocal && window->gate().mayRead(url))))
-        return {std::string("refused")};
-    if (m_stage.isTaken() && !insists)
-        return {std::string("busy")};
-    m_player = m_stage.take(*this, url, isAudio, [this](int state) { report(state); });
-    m_number = number;
-    return {std::string(m_player ? "opened" : "refused")};
+    if (!window || m_players.count(number) ||
+        !(partsOf(url).isWeb() || partsOf(url).scheme == "data" ||
+          (m_isLocal && window->gate().mayRead(url))))
+        return {false};
+    const auto evict = [this, number] {
+        close(number);
+        m_script.notify("media.evicted", {double(number)});
+    };
+    auto player = m_stage.open(
+        url, isAudio, isWanted, [this, number](int state) { report(number, state); }, evict);
+    if (player)
+        m_players[number] = std::move(player);
+    return {m_players.count(number) > 0};
 }
 
 /// The whole picture, and the element that it shows in.
-void MediaElements::place(Arguments &arguments)
+void MediaElements::place(int number, Arguments &arguments)
 {
     Window *window = m_window();
     if (!window)
@@ -102,30 +110,28 @@ void MediaElements::place(Arguments &arguments)
     const Rect clip = intersection(intersection(picture, takeRect(arguments, window->zoom())),
                                    {0, 0, own.width, own.height});
     window->viewport().setFilm(clip);
-    m_player->place(moved(picture, own.x, own.y), moved(clip, own.x, own.y));
+    m_placed = number;
+    m_players[number]->place(moved(picture, own.x, own.y), moved(clip, own.x, own.y));
 }
 
-void MediaElements::report(int state)
+void MediaElements::report(int number, int state)
 {
-    const Rect size = m_player->pictureSize();
-    m_script.notify("media.state", {double(m_number), double(state), m_player->duration(), double(size.width),
-                                    double(size.height)});
+    if (state == VIDEO_STATE_READY)
+        m_stage.tidyLater();
+    Player &player = *m_players[number];
+    const Rect size = player.pictureSize();
+    m_script.notify("media.state", {double(number), double(state), player.duration(), double(size.width),
+                                    double(size.height), player.isInMemory()});
 }
 
-void MediaElements::close()
+void MediaElements::close(int number)
 {
-    if (!m_player)
+    const auto node = m_players.extract(number);
+    if (!node)
         return;
-    m_player.reset();
-    m_stage.leave(*this);
-    if (Window *window = m_window())
+    m_stage.leave(*node.mapped());
+    if (Window *window = m_window(); window && m_placed == number)
         window->viewport().setFilm(std::nullopt);
-}
-
-void MediaElements::evict()
-{
-    close();
-    m_script.notify("media.evicted", {double(m_number)});
 }
 
 } // namespace velmo::web

@@ -7,9 +7,9 @@ namespace velmo::web {
 
 class Window;
 
-/// Serves the media elements of one document, of which one at most has a player. The page's side numbers
-/// each loading of a source. Owned by the document.
-class MediaElements final : private Stage::Holder {
+/// Serves the media elements of one document. The page's side numbers each loading of a source. Owned by the
+/// document.
+class MediaElements {
 public:
     /// `window` answers null once the window is closed.
     MediaElements(Stage &stage, Script script, std::function<Window *()> window, bool isLocal);
@@ -20,17 +20,17 @@ public:
 private:
     Fields canPlay(Arguments &arguments);
     Fields open(int number, Arguments &arguments);
-    void place(Arguments &arguments);
-    void report(int state);
-    void close();
-    void evict() override;
+    void place(int number, Arguments &arguments);
+    void report(int number, int state);
+    void close(int number);
 
     Stage &m_stage;
     const Script m_script;
     const std::function<Window *()> m_window;
     const bool m_isLocal;
-    int m_number = 0;
-    std::unique_ptr<Player> m_player;
+    std::map<int, std::unique_ptr<Player>> m_players;
+    /// The one whose film shows.
+    int m_placed = 0;
 };
 
 } // namespace velmo::web

@@ -18,12 +18,8 @@ void Player::stateChanged(_OVB *handle, int state, void *reader)
 
 Player::Player(const VideoBackend &backend, std::unique_ptr<Download> download, bool isAudio,
                Listener listener)
-    : m_backend(backend), m_download(std::move(download)), m_listener(std::move(listener))
+    : m_backend(backend), m_download(std::move(download)), m_isAudio(isAudio), m_listener(std::move(listener))
 {
-    m_handle.bell = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
-    m_mail.watch(m_handle.bell, G_IO_IN, [this] { readMail(); });
-    m_download->open(
-        [this, isAudio](bool opened) { opened ? start(isAudio) : m_listener(VIDEO_STATE_ERROR); });
 }
 
 Player::~Player()
@@ -36,17 +32,32 @@ Player::~Player()
     close(m_handle.bell);
 }
 
-void Player::start(bool isAudio)
+void Player::begin()
+{
+    m_handle.bell = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
+    m_mail.watch(m_handle.bell, G_IO_IN, [this] { readMail(); });
+    m_download->open([this](bool opened) { opened ? start() : m_listener(VIDEO_STATE_ERROR); });
+}
+
+void Player::start()
 {
     const std::string size = std::to_string(m_download->size());
     const char *const names[] = {"Content-Size", "Content-Type"};
     const char *const values[] = {size.c_str(), m_download->type().c_str()};
-    if (m_backend.create(&m_handle, std::size(names), names, values, isAudio) != 0)
+    if (m_backend.create(&m_handle, std::size(names), names, values, m_isAudio) != 0)
         m_listener(VIDEO_STATE_ERROR);
+}
+
+bool Player::isInMemory() const
+{
+    int count = 0;
+    const double *starts, *ends;
+    return m_isReady && m_backend.getBufferedTimeRanges(&m_handle, &count, &starts, &ends) == 0;
 }
 
 bool Player::play()
 {
+    m_hasPlayed = true;
     return m_isReady && m_backend.play(&m_handle) == 0;
 }
 
@@ -66,7 +77,7 @@ double Player::position()
     return m_isReady && m_backend.getPosition(&m_handle, &seconds) == 0 ? seconds : 0;
 }
 
-double Player::duration()
+double Player::duration() const
 {
     double seconds = 0;
     return m_isReady && m_backend.getDuration(&m_handle, &seconds) == 0 ? seconds : NAN;
@@ -100,6 +111,8 @@ void Player::readMail()
 
     for (const auto &[state, reader] : states) {
         m_isReady |= state == VIDEO_STATE_READY;
+        if (state == VIDEO_STATE_READY && isInMemory())
+            m_download = nullptr; // It may hold a connection.
         if (state != VIDEO_STATE_WANTS_DATA) {
             m_listener(state);
         } else {

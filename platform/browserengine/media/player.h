@@ -9,8 +9,7 @@
 
 namespace velmo::web {
 
-/// An instance of the video backend, and the download that feeds it. Owned by the stage, on the engine's
-/// thread.
+/// An instance of the video backend, and the download that feeds it. On the engine's thread.
 class Player {
 public:
     /// Takes a VideoState, and comes from the main loop. It must not destroy the player.
@@ -22,15 +21,24 @@ public:
     Player(const VideoBackend &backend, std::unique_ptr<Download> download, bool isAudio, Listener listener);
     ~Player();
 
+    /// Loads, once.
+    void begin();
+    bool isWaiting() const { return !m_mail.isActive(); }
+    bool isReady() const { return m_isReady; }
+    /// A short sound, which needs no decoders.
+    bool isInMemory() const;
+    /// From the first play() on.
+    bool hasDecoders() const { return m_hasPlayed && !isInMemory(); }
+
     /// These fail until it is ready.
     bool play();
     bool pause();
     bool seek(double seconds);
 
-    /// In whole seconds.
+    /// In whole seconds, but for a short sound.
     double position();
     /// Not a number while it is unknown.
-    double duration();
+    double duration() const;
     /// In square pixels; empty while it is unknown.
     Rect pictureSize();
     /// On the screen.
@@ -44,16 +52,18 @@ private:
         int bell = -1;
     };
 
-    void start(bool isAudio);
+    void start();
     void readMail();
     void nextDelivery();
     void deliver(void *reader, int64_t offset, int32_t size);
 
     const VideoBackend &m_backend;
-    const std::unique_ptr<Download> m_download;
+    std::unique_ptr<Download> m_download;
+    const bool m_isAudio;
     const Listener m_listener;
-    Mailbox m_handle = {};
+    mutable Mailbox m_handle = {};
     bool m_isReady = false;
+    bool m_hasPlayed = false;
     bool m_isPlaced = false;
     /// Readers that want data; the first one is being served.
     std::vector<void *> m_hungry;

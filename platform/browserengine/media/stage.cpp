@@ -4,11 +4,21 @@
 
 #include <dlfcn.h>
 
+#include <algorithm>
+
 namespace velmo::web {
 
 namespace {
 
 constexpr unsigned stallSeconds = 30;
+/// How many load at once; those that are to play at once don't wait for the others.
+constexpr int mostLoading = 6, mostWanted = 30;
+/// A film that plays, and those that are loaded, hold theirs.
+constexpr int mostConnections = 10;
+
+/// What rests, in seconds of sound; each takes some 200 KB.
+constexpr double mostKept = 200;
+constexpr double weightOfFilm = mostKept / 2;
 
 } // namespace
 
@@ -27,22 +37,68 @@ bool Stage::canPlay(const std::string &type, const std::vector<const char *> &co
     return load() && m_canPlayType(type.c_str(), int(codecs.size()), codecs.data()) == 0;
 }
 
-std::unique_ptr<Player> Stage::take(Holder &holder, const std::string &url, bool isAudio,
-                                    Player::Listener listener)
+std::unique_ptr<Player> Stage::open(const std::string &url, bool isAudio, bool isWanted,
+                                    Player::Listener listener, std::function<void()> evict)
 {
     if (!load())
         return nullptr;
-    if (m_holder)
-        m_holder->evict();
-    m_holder = &holder;
     auto download = std::make_unique<Download>(url, m_session.get(), m_webKit.cookies());
-    return std::make_unique<Player>(m_backend, std::move(download), isAudio, std::move(listener));
+    auto player = std::make_unique<Player>(m_backend, std::move(download), isAudio, std::move(listener));
+    m_guests.push_back({player.get(), std::move(evict)});
+    beginUnless(*player, isWanted ? mostWanted : mostLoading);
+    return player;
 }
 
-void Stage::leave(const Holder &holder)
+bool Stage::play(Player &player)
 {
-    if (m_holder == &holder)
-        m_holder = nullptr;
+    const auto isPlayer = [&](const Guest &guest) { return guest.player == &player; };
+    m_guests.splice(m_guests.end(), m_guests, std::find_if(m_guests.begin(), m_guests.end(), isPlayer));
+    if (!player.isInMemory())
+        evictIf([&](const Player &other) { return &other != &player && other.hasDecoders(); });
+    return player.play();
+}
+
+void Stage::leave(const Player &player)
+{
+    m_guests.remove_if([&](const Guest &guest) { return guest.player == &player; });
+    tidyLater();
+}
+
+void Stage::tidyLater()
+{
+    m_tidying.after({}, [this] {
+        double kept = 0;
+        evictIf([&](const Player &player) {
+            if (!player.isReady() || player.hasDecoders())
+                return false;
+            kept += player.isInMemory() ? 1 + player.duration() : weightOfFilm;
+            return kept > mostKept;
+        });
+        for (const Guest &guest : m_guests)
+            beginUnless(*guest.player, mostLoading);
+    });
+}
+
+void Stage::beginUnless(Player &player, int tooMany)
+{
+    const auto isLoading = [](const Guest &guest) {
+        return !guest.player->isWaiting() && !guest.player->isReady();
+    };
+    if (player.isWaiting() && std::count_if(m_guests.begin(), m_guests.end(), isLoading) < tooMany)
+        player.begin();
+}
+
+/// Asks for the last first.
+template <typename Predicate>
+void Stage::evictIf(Predicate predicate)
+{
+    std::vector<std::function<void()>> evictions;
+    for (auto guest = m_guests.rbegin(); guest != m_guests.rend(); ++guest) {
+        if (predicate(*guest->player))
+            evictions.push_back(guest->evict);
+    }
+    for (const auto &evict : evictions)
+        evict();
 }
 
 bool Stage::load()
@@ -65,7 +121,8 @@ bool Stage::load()
     }
     m_shutDown = shutDown;
     m_session.reset(soup_session_new_with_options("user-agent", m_webKit.userAgent().c_str(), "timeout",
-                                                  stallSeconds, nullptr));
+                                                  stallSeconds, "max-conns", mostConnections,
+                                                  "max-conns-per-host", mostConnections, nullptr));
     // Offsets count the file's own bytes.
     soup_session_remove_feature_by_type(m_session.get(), SOUP_TYPE_CONTENT_DECODER);
     return true;

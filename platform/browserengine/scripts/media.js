@@ -214,11 +214,18 @@
     const toggle = element => element.paused ? element.play().catch(() => {}) : element.pause();
     const isOffered = element =>
         element.controls || element.localName === 'video' && element.currentSrc && element.getClientRects().length;
+    /// The film or long sound that was played last, or else one that the page shows.
+    function steered() {
+        const { latest } = host.decoders;
+        const isMeant = latest && !latest.ended && (latest.isPlaying || !latest.isFilm || latest.element.getClientRects().length);
+        return isMeant ? latest.element : [...connected].find(isOffered);
+    }
     host.onUnusedKey(['MediaPlayPause'], () => {
-        const { turns } = host.Playback;
-        return () => host.Playback.turns !== turns;
+        const element = steered();
+        const wasPaused = element?.paused;
+        return () => steered() !== element || element?.paused !== wasPaused;
     }, () => {
-        const element = host.Playback.current ?? [...connected].find(isOffered);
+        const element = steered();
         element && toggle(element);
     });
 })

@@ -7,11 +7,8 @@
     const Ready = { nothing: 0, enough: 4 };
     const Failure = { network: 2, unsupported: 4 };
 
-    /// The one element of this document that has a player.
-    let holder = null;
-    /// The film that a sound has cut off or kept from starting, and that plays after it.
-    let interrupted = null;
-    let lastPaused = null;
+    /// Those that the host has a player for, by its number.
+    const players = new Map();
     let lastNumber = 0;
 
     host.canPlayType = text => {
@@ -25,13 +22,10 @@
     const startOf = address =>
         (/#(?:.*&)?t=(?:npt:)?([\d:.]+)/.exec(address)?.[1].split(':').reduce((sum, part) => 60 * sum + Number(part), 0)) || 0;
 
-    host.on('media.state', (number, ...report) => holder?.number === number && holder.hear(...report));
-    host.on('media.evicted', number => holder?.number === number && holder.yield());
+    host.on('media.state', (number, ...report) => players.get(number)?.hear(...report));
+    host.on('media.evicted', number => players.get(number)?.yield());
 
     host.Playback = class Playback {
-        /// How often elements have been played or paused, but for sounds that cut into a film.
-        static turns = 0;
-
         networkState = Network.empty;
         readyState = Ready.nothing;
         paused = true;
@@ -42,8 +36,6 @@
         duration = NaN;
         videoWidth = 0;
         videoHeight = 0;
-        /// The host's name for the player.
-        number = 0;
 
         #element;
         #picture;
@@ -54,9 +46,10 @@
         #loads = 0;
         #promises = [];
         #mayAutoplay = true;
-        /// The player is ready; and has played, before which it can neither seek nor show a picture.
+        #number = 0;
         #isReady = false;
-        #hasStarted = false;
+        /// A short sound, which plays over all else.
+        #isEffect = false;
         #clock = new host.Clock(() => this.seeking ? undefined : this.#ask('position'), name => this.fire(name));
 
         constructor(element) {
@@ -64,14 +57,9 @@
             this.#picture = element.localName === 'video' ? new host.Picture(element) : null;
         }
 
-        /// The element that plays, or else the one that was last paused, while it can be seen or is all sound.
-        static get current() {
-            const playing = interrupted?.readyState ? interrupted : holder;
-            if (playing?.paused === false)
-                return playing.#element;
-            const element = lastPaused?.#element;
-            return lastPaused?.#picture && !element.getClientRects().length ? undefined : element;
-        }
+        get element() { return this.#element; }
+        get isFilm() { return Boolean(this.#picture); }
+        get isPlaying() { return !this.paused && players.has(this.#number); }
 
         /// It plays, or will by itself.
         get #isToPlay() {
@@ -93,7 +81,7 @@
         }
 
         #ask(verb, ...values) {
-            return host.ask('media.' + verb, this.number, ...values)[0];
+            return host.ask('media.' + verb, this.#number, ...values)[0];
         }
 
         // Finding a source.
@@ -164,76 +152,43 @@
             this.#tryNextSource();
         }
 
-        /// The box has one pair of decoders: an element that is to play takes them from any other. A film gets
-        /// them back from a sound, which may be no more than a key's click.
         #open() {
-            const insists = !this.paused || (this.#isToPlay && (holder?.paused ?? true));
-            if (insists && !this.#picture && holder?.#picture && (holder.currentTime || holder.#isToPlay))
-                holder.#wait();
-            else if (insists)
-                holder?.yield();
-            if (insists && this.#picture) {
-                if (interrupted !== this)
-                    interrupted?.pause();
-                interrupted = null;
-            }
-            this.number = ++lastNumber;
-            const answer = this.#ask('open', this.currentSrc, !this.#picture, insists);
-            if (answer === 'opened') {
-                holder = this;
-                this.networkState = Network.loading;
-            } else if (answer === 'busy') {
-                if (this.#isToPlay && this.#picture && holder && !holder.#picture)
-                    interrupted ??= this;
-                this.fire('suspend');
-            } else {
+            if (this.isFilm && !this.paused)
+                host.decoders.take(this);
+            players.set(this.#number = ++lastNumber, this);
+            this.networkState = Network.loading;
+            if (!this.#ask('open', this.currentSrc, !this.isFilm, this.#isToPlay))
                 this.#rejectSource();
-            }
         }
 
         #close() {
-            if (interrupted === this)
-                interrupted = null;
-            Playback.#goOn();
-            if (holder !== this)
-                return;
-            this.#clock.stop();
-            this.#picture?.hide();
-            this.#ask('close');
-            holder = null;
-            this.#isReady = this.#hasStarted = false;
+            if (players.delete(this.#number)) {
+                this.#clock.stop();
+                this.#picture?.hide();
+                this.#ask('close');
+                this.#isReady = false;
+            }
+            host.decoders.leave(this);
         }
 
-        /// Gives the decoders back, and goes on from the same place at the next play().
-        yield() {
-            this.#release();
-            this.pause();
-        }
-
-        /// Until a sound is over. To the page the film plays on, so that a key can both click and pause it.
-        #wait() {
-            this.#release();
-            interrupted = this;
-            if (!this.paused)
-                this.fire('waiting');
-        }
-
-        static #goOn() {
-            host.later(() => {
-                const film = interrupted;
-                if (film && (holder?.paused ?? true)) {
-                    interrupted = null;
-                    holder?.yield();
-                    film.#open();
-                }
-            });
-        }
-
-        #release() {
+        /// Gives the player back. The next play() goes on from the same place.
+        release() {
             this.#close();
             if (this.networkState === Network.loading)
                 this.networkState = Network.idle;
             this.#finishSeek();
+            if (!this.paused)
+                this.fire('waiting');
+        }
+
+        yield() {
+            this.pause();
+            this.release();
+        }
+
+        resume() {
+            players.delete(this.#number);
+            this.#open();
         }
 
         #fail(code, message) {
@@ -246,31 +201,34 @@
 
         // What the backend reports.
 
-        hear(state, duration, width, height) {
+        hear(state, duration, width, height, isEffect) {
             if (state === Backend.error)
                 return this.readyState ? this.#fail(Failure.network, 'The media broke off') : this.#rejectSource();
-            if (width && height && (width !== this.videoWidth || height !== this.videoHeight)) {
-                [this.videoWidth, this.videoHeight] = [width, height];
-                this.#picture?.setSize(width, height);
-                this.fire('resize');
+            if (width && height) {
+                if (width !== this.videoWidth || height !== this.videoHeight) {
+                    [this.videoWidth, this.videoHeight] = [width, height];
+                    this.#picture?.setSize(width, height);
+                    this.fire('resize');
+                }
+                this.#picture?.show(place => this.#ask('place', ...place));
             }
             if (state === Backend.ready)
-                this.#becomeReady(duration);
+                this.#becomeReady(duration, isEffect);
             else if (state === Backend.seeked)
                 this.#finishSeek();
             else if (state === Backend.ended && !this.seeking)
                 this.#reachEnd();
             else if (state === Backend.ended && !this.paused)
                 this.#ask('play'); // It had stopped before the seek.
-            if (this.#hasStarted && this.videoWidth)
-                this.#picture?.show(place => this.#ask('place', ...place));
         }
 
-        #becomeReady(duration) {
-            const isBack = this.readyState !== Ready.nothing;
+        #becomeReady(duration, isEffect) {
             this.#isReady = true;
+            this.#isEffect = isEffect;
             this.networkState = Network.idle;
-            if (!isBack) {
+            if (this.readyState) {
+                this.#ask('seek', this.currentTime);
+            } else {
                 this.readyState = Ready.enough;
                 this.duration = duration || Infinity;
                 this.fire('durationchange', 'loadedmetadata', 'loadeddata', 'canplay', 'canplaythrough');
@@ -280,15 +238,14 @@
                     this.seek(start);
             }
             // After those events, whose handlers may seek first.
-            const number = this.number;
+            const number = this.#number;
             host.later(() => {
-                if (holder !== this || number !== this.number)
+                const { latest } = host.decoders;
+                if (!this.#isReady || number !== this.#number)
                     return;
                 if (!this.paused)
                     this.#run();
-                else if (isBack)
-                    this.#showStill();
-                else if (this.#isToPlay)
+                else if (this.#isToPlay && (isEffect || !latest?.isFilm || !latest.isPlaying))
                     this.play().catch(() => {});
             });
         }
@@ -318,55 +275,42 @@
             const promise = new Promise((resolve, reject) => this.#promises.push({ resolve, reject }));
             this.#mayAutoplay = false;
             if (this.paused) {
-                this.#takeTurn();
                 this.paused = false;
                 this.fire(...this.#isReady ? ['play'] : ['play', 'waiting']);
             }
             if (this.#isReady)
                 this.#run();
-            else if (holder !== this && this.networkState === Network.idle)
+            else if (this.networkState === Network.idle)
                 this.#open();
             return promise;
         }
 
         #run() {
+            if (!this.#isEffect)
+                host.decoders.take(this);
             if (!this.#clock.isRunning) {
-                if (!this.#ask('play'))
+                const plays = this.#ask('play');
+                if (plays === undefined) // The host has just given its room to others.
+                    return this.resume();
+                if (!plays)
                     return this.#fail(Failure.network, 'The media does not start');
-                if (!this.#hasStarted && this.currentTime > 0)
-                    this.#ask('seek', this.currentTime);
-                this.#hasStarted = true;
                 this.#clock.start();
                 this.fire('playing');
             }
             this.#settle();
         }
 
-        /// False for a sound that cuts into a film, which is what the remote still steers.
-        #takeTurn() {
-            const cutsIn = !this.#picture && Playback.current?.localName === 'video';
-            Playback.turns += !cutsIn;
-            return !cutsIn;
-        }
-
-        /// The picture where a film was paused before it lost the decoders.
-        #showStill() {
-            this.#hasStarted = this.#ask('play') && this.#ask('pause') && this.#ask('seek', this.currentTime);
-        }
-
         pause() {
             this.#mayAutoplay = false;
             if (this.paused)
                 return;
-            if (this.#takeTurn() && !this.ended)
-                lastPaused = this;
             this.paused = true;
             this.#clock.stop();
             if (this.#isReady)
                 this.#ask('pause');
             this.fire('timeupdate', 'pause');
             this.#settle('AbortError', 'The element was paused');
-            Playback.#goOn();
+            host.decoders.leave(this);
         }
 
         seek(seconds) {
@@ -378,7 +322,7 @@
             this.ended = false;
             this.seeking = true;
             this.fire('seeking');
-            if (!this.#hasStarted || !this.#ask('seek', this.currentTime))
+            if (!this.#ask('seek', this.currentTime))
                 host.later(() => this.#finishSeek());
         }
 

@@ -1,5 +1,6 @@
 import QtQuick 2.15
 import Velmo.Kit 1.0
+import Velmo.State 1.0
 import VelmoRuntime 1.0
 
 /// A web page or web app. Once it has loaded, this page is clear glass over the browser's plane and
@@ -12,8 +13,9 @@ Page {
     property string appId
     property string name
     property string splash
-    /// What Play/Pause is to the web page; unless an app wants another key, the engine's own.
-    property int pauseKey: 0xE060
+    /// What Play/Pause is to the web page; unless an app wants another key, the engine's own. While there is
+    /// music, it belongs to that.
+    property int pauseKey: Playback.active && Playback.music ? 0 : 0xE060
     property var options: ({})
     property bool loaded
 

@@ -20,6 +20,7 @@ public:
     using Report = std::function<void(int state, void *reader)>;
 
     Feed(int64_t totalSize, Report report);
+    int64_t totalSize() const { return m_data.buffer.totalSize(); }
 
     /// A read of it waits until there is data, which the probe needs.
     bfile_io_read *probeReader() { return &m_data; }

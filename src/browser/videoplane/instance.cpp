@@ -19,6 +19,9 @@ constexpr uint64_t LargestIndex = 64 << 20;
 constexpr uint32_t TicksPerSecond = 45000;
 constexpr std::chrono::milliseconds SettlingPause(100);
 
+constexpr int64_t LargestSound = 2 << 20;
+constexpr double LongestSound = 10;
+
 void markPlaying()
 {
     if (&videoIsPlaying)
@@ -42,21 +45,41 @@ void Instance::initPlaybackThread()
 {
     m_info = probeStream(m_feed.probeReader());
     m_duration = m_info.durationMs / 1000;
-    if (!m_info.container || (!m_info.videoCodec && !m_info.audioCodec) || !prepareReaders() ||
-        !m_decoding.open(m_info, {cb_end_of_stream, this}, {cb_stream_changed, this})) {
+    const bool isPlayable = prepare();
+    std::unique_lock lock(m_wishMutex);
+    m_ready = isPlayable && (!m_playPending || takeDecoders());
+    lock.unlock();
+    if (!m_ready) {
         TRACE("ERROR: The stream can not be played");
         return m_report(VIDEO_STATE_ERROR, nullptr);
     }
 
-    m_ready = true;
     m_report(VIDEO_STATE_READY, nullptr);
     m_report(VIDEO_STATE_CHANGED, nullptr);
-    std::unique_lock lock(m_wishMutex);
+    lock.lock();
     if (m_playPending) {
         const bool plays = startOrResume();
         lock.unlock();
         m_report(plays ? VIDEO_STATE_CHANGED : VIDEO_STATE_ERROR, nullptr);
     }
+}
+
+bool Instance::prepare()
+{
+    if (!m_info.container || (!m_info.videoCodec && !m_info.audioCodec))
+        return false;
+    if (m_info.videoCodec || m_feed.totalSize() > LargestSound || m_duration > LongestSound)
+        return prepareReaders();
+
+    // The duration may be a guess.
+    constexpr size_t tooLong = size_t(LongestSound * 1.1 * NEXUS_AUDIO_CLIP_RATE);
+    auto frames = NEXUS_AudioClip_Decode(m_feed.probeReader(), m_info.audioTrack, tooLong);
+    if (frames.size() >= tooLong)
+        return prepareReaders();
+    m_sound = std::make_unique<Sound>(std::move(frames), [this] { m_report(VIDEO_STATE_ENDED, nullptr); });
+    m_duration = m_sound->duration();
+    m_feed.playbackReader(1); // Its window is of no more use.
+    return m_duration > 0;
 }
 
 bool Instance::prepareReaders()
@@ -93,21 +116,37 @@ bool Instance::play()
     return plays;
 }
 
+bool Instance::takeDecoders()
+{
+    if (m_sound || m_decoding)
+        return true;
+    m_decoding = std::make_unique<Decoding>();
+    if (!m_decoding->open(m_info, {cb_end_of_stream, this}, {cb_stream_changed, this}))
+        m_decoding = nullptr;
+    return bool(m_decoding);
+}
+
 bool Instance::startOrResume()
 {
-    const std::optional<NEXUS_PlaybackStatus> now = status();
+    if (m_sound) {
+        m_sound->play();
+        return true;
+    }
+    const std::optional<NEXUS_PlaybackStatus> now = takeDecoders() ? status() : std::nullopt;
     if (!now)
         return false;
     if (now->state == NEXUS_PlaybackState_eStopped) {
         NEXUS_PlaybackStartSettings settings;
         NEXUS_Playback_GetDefaultStartSettings(&settings);
         settings.mode = m_info.hasIndex ? NEXUS_PlaybackMode_eIndexed : NEXUS_PlaybackMode_eAutoBitrate;
-        if (NEXUS_Playback_Start(m_decoding.playback(), &m_file, &settings) != NEXUS_SUCCESS) {
+        if (NEXUS_Playback_Start(m_decoding->playback(), &m_file, &settings) != NEXUS_SUCCESS) {
             TRACE("ERROR: NEXUS_Playback_Start failed!");
             return false;
         }
+        if (m_start > 0)
+            NEXUS_Playback_Seek(m_decoding->playback(), m_start);
     } else if (now->state == NEXUS_PlaybackState_ePaused &&
-               NEXUS_Playback_Play(m_decoding.playback()) != NEXUS_SUCCESS) {
+               NEXUS_Playback_Play(m_decoding->playback()) != NEXUS_SUCCESS) {
         TRACE("ERROR: NEXUS_Playback_Play failed!");
         return false;
     }
@@ -119,14 +158,21 @@ bool Instance::pause()
 {
     const std::lock_guard lock(m_wishMutex);
     m_playPending = false;
-    return status() && (!isPlaying() || NEXUS_Playback_Pause(m_decoding.playback()) == NEXUS_SUCCESS);
+    if (isInMemory())
+        m_sound->pause();
+    return m_ready && (!isPlaying() || NEXUS_Playback_Pause(m_decoding->playback()) == NEXUS_SUCCESS);
 }
 
 bool Instance::seek(double seconds)
 {
     const double milliseconds = seconds * 1000;
-    if (!m_ready || !(milliseconds >= 0 && milliseconds <= UINT32_MAX) ||
-        NEXUS_Playback_Seek(m_decoding.playback(), uint32_t(milliseconds)) != NEXUS_SUCCESS)
+    if (!m_ready || !(milliseconds >= 0 && milliseconds <= UINT32_MAX))
+        return false;
+    if (m_sound)
+        m_sound->seek(seconds);
+    else if (!m_decoding)
+        m_start = uint32_t(milliseconds);
+    else if (NEXUS_Playback_Seek(m_decoding->playback(), uint32_t(milliseconds)) != NEXUS_SUCCESS)
         return false;
     ++m_seeks;
     m_report(VIDEO_STATE_SEEKED, nullptr);
@@ -135,14 +181,16 @@ bool Instance::seek(double seconds)
 
 std::optional<double> Instance::position()
 {
+    if (isInMemory())
+        return m_sound->position();
     const std::optional<NEXUS_PlaybackStatus> now = status();
     if (!now)
-        return std::nullopt;
+        return m_ready ? std::optional(m_start / 1000) : std::nullopt;
     // The engine asks for as long as the element plays.
     if (now->state == NEXUS_PlaybackState_ePlaying)
         markPlaying();
     // A decoder has no time stamp between a seek and its picture.
-    const uint32_t stamp = m_decoding.timeStamp();
+    const uint32_t stamp = m_decoding->timeStamp();
     return stamp < NEXUS_PLAYBACK_FIRST_PTS ? now->position / 1000
                                             : (stamp - NEXUS_PLAYBACK_FIRST_PTS) / TicksPerSecond;
 }
@@ -150,7 +198,7 @@ std::optional<double> Instance::position()
 std::optional<NEXUS_VideoDecoderStatus> Instance::pictureStatus() const
 {
     NEXUS_VideoDecoderStatus status;
-    if (!m_ready || NEXUS_SimpleVideoDecoder_GetStatus(m_decoding.video(), &status) ||
+    if (!m_ready || !m_decoding || NEXUS_SimpleVideoDecoder_GetStatus(m_decoding->video(), &status) ||
         status.source.width == 0)
         return std::nullopt;
     return status;
@@ -159,7 +207,7 @@ std::optional<NEXUS_VideoDecoderStatus> Instance::pictureStatus() const
 std::optional<NEXUS_PlaybackStatus> Instance::status() const
 {
     NEXUS_PlaybackStatus status;
-    if (!m_ready || NEXUS_Playback_GetStatus(m_decoding.playback(), &status) != NEXUS_SUCCESS)
+    if (!m_ready || !m_decoding || NEXUS_Playback_GetStatus(m_decoding->playback(), &status) != NEXUS_SUCCESS)
         return std::nullopt;
     return status;
 }
@@ -177,11 +225,11 @@ void Instance::cb_end_of_stream(void *context, int)
     const uint64_t seeks = self.m_seeks;
     uint32_t before = 0;
     do {
-        before = self.m_decoding.timeStamp();
+        before = self.m_decoding->timeStamp();
         if (!self.m_feed.pause(SettlingPause) || self.m_seeks != seeks)
             return;
-    } while (!self.isPlaying() || self.m_decoding.timeStamp() != before);
-    NEXUS_Playback_Pause(self.m_decoding.playback());
+    } while (!self.isPlaying() || self.m_decoding->timeStamp() != before);
+    NEXUS_Playback_Pause(self.m_decoding->playback());
     self.m_report(VIDEO_STATE_ENDED, nullptr);
 }
 

@@ -15,8 +15,9 @@ using namespace velmo::videoplane;
 
 namespace {
 
-constexpr const char *PlayableTypes[] = {"video/mp4",  "video/quicktime", "video/x-msvideo", "video/mpeg",
-                                         "audio/mpeg", "audio/wav",       "audio/x-wav",     "audio/mp4"};
+constexpr const char *PlayableTypes[] = {"video/mp4",   "video/quicktime", "video/x-msvideo", "video/mpeg",
+                                         "audio/mpeg",  "audio/mp3",       "audio/mp4",       "audio/m4a",
+                                         "audio/x-m4a", "audio/aac",       "audio/x-wav",     "audio/wav"};
 /// How the names begin under which pages know what the chip decodes.
 constexpr const char *PlayableCodecs[] = {"avc", "mp4v", "mp4a", "mp3", "ac-3", "ec-3", "dts"};
 
@@ -31,6 +32,12 @@ constexpr struct {
     {NEXUS_AspectRatio_e4x3, 4.0 / 3, "4:3"},
     {NEXUS_AspectRatio_e16x9, 16.0 / 9, "16:9"},
 };
+
+/// PCM has a number there.
+bool isWavCodec(const char *type, const char *codec)
+{
+    return std::strcmp(codec, "1") == 0 && std::strstr(type, "wav");
+}
 
 VideoHost host;
 
@@ -166,12 +173,6 @@ int MyGetFrame(_OVB *handle, void *)
     return -1;
 }
 
-int MyGetBufferedTimeRanges(_OVB *handle, int *, const double **, const double **)
-{
-    TRACE("%p", handle);
-    return -1;
-}
-
 int MyGetSeekableTimeRanges(_OVB *handle, int *count, const double **starts, const double **ends)
 {
     TRACE("%p", handle);
@@ -181,6 +182,11 @@ int MyGetSeekableTimeRanges(_OVB *handle, int *count, const double **starts, con
     *starts = &instance.seekable.start;
     *ends = &instance.seekable.end;
     return 0;
+}
+
+int MyGetBufferedTimeRanges(_OVB *handle, int *count, const double **starts, const double **ends)
+{
+    return instanceOf(handle).isInMemory() ? MyGetSeekableTimeRanges(handle, count, starts, ends) : -1;
 }
 
 int MyGetPreloadSize(_OVB *handle, double, int64_t *)
@@ -234,7 +240,8 @@ int VideoCanPlayType(const char *type, int codecCount, const char *const *codecs
         return -1;
     for (int i = 0; i < codecCount; ++i) {
         TRACE("codecs[%d]: %s", i, codecs[i]);
-        if (std::none_of(std::begin(PlayableCodecs), std::end(PlayableCodecs), [&](const char *known) {
+        if (!isWavCodec(type, codecs[i]) &&
+            std::none_of(std::begin(PlayableCodecs), std::end(PlayableCodecs), [&](const char *known) {
                 return std::strncmp(codecs[i], known, std::strlen(known)) == 0;
             }))
             return -1;

@@ -24,6 +24,25 @@ constexpr char logging[] = R"(<body style="margin: 0; background: #246"><script>
 </script>)";
 constexpr QRgb page = 0xff224466;
 
+/// As WAV.
+QByteArray tone(int hertz, double seconds)
+{
+    QByteArray file;
+    QDataStream stream(&file, QIODevice::WriteOnly);
+    stream.setByteOrder(QDataStream::LittleEndian);
+    const auto count = quint32(seconds * media::Sound::rate);
+    stream.writeRawData("RIFF", 4);
+    stream << quint32(36 + 2 * count);
+    stream.writeRawData("WAVEfmt ", 8);
+    stream << quint32(16) << quint16(1) << quint16(1) << quint32(media::Sound::rate)
+           << quint32(2 * media::Sound::rate) << quint16(2) << quint16(16);
+    stream.writeRawData("data", 4);
+    stream << 2 * count;
+    for (quint32 i = 0; i < count; ++i)
+        stream << qint16(8000 * std::sin(2 * M_PI * hertz * i / media::Sound::rate));
+    return file;
+}
+
 struct Elements : testing::Test {
     Elements()
     {
@@ -128,6 +147,67 @@ TEST_F(Elements, KeepToWhatPlayersExpectOfThem)
         show(html);
         EXPECT_TRUE(host.waitFor(expected)) << html.constData();
     }
+}
+
+TEST_F(Elements, AGamesSoundsAllLoadAndPlayOverItsMusic)
+{
+    writeFile("/tmp/app/low.wav", tone(660, 2));
+    writeFile("/tmp/app/high.wav", tone(1320, 2));
+    show("<script>sounds = ['song.mp3', 'low.wav', 'high.wav', ...Array(9).fill('short.mp3')].map(name => {"
+         "const sound = new Audio(name); sound.load(); return sound });"
+         "loaded = Promise.all(sounds.map(sound => next(sound, 'canplaythrough')))</script>");
+    EXPECT_EQ(host.evaluate("loaded.then(() => 'loaded')"), "loaded");
+    host.evaluate("[music, low, high] = sounds, music.play(), low.play(), high.play()");
+    EXPECT_TRUE(waitUntil([] {
+        const std::vector<float> heard = media::listen().left;
+        return std::min({media::strength(heard, media::firstTrackTone), media::strength(heard, 660),
+                         media::strength(heard, 1320)}) > 0.05;
+    }));
+    EXPECT_TRUE(host.waitFor("low.ended && high.ended"));
+    EXPECT_EQ(host.evaluate("music.paused"), "false");
+    EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
+}
+
+TEST_F(Elements, ASoundThatHadToMakeRoomLoadsAgainToPlay)
+{
+    writeFile("/tmp/app/click.wav", tone(660, 0.1));
+    show("<script>clicks = Array.from({ length: 250 }, () => new Audio('click.wav'));"
+         "loaded = Promise.all(clicks.map(click => next(click, 'canplaythrough')))</script>");
+    EXPECT_EQ(host.evaluate("loaded.then(() => 'loaded')"), "loaded");
+    EXPECT_EQ(host.evaluate("clicks[0].play(), next(clicks[0], 'ended').then(() => clicks[0].ended)"),
+              "true");
+}
+
+TEST_F(Elements, WhatIsMissingOrNoSoundFailsBeforeAndAfterItIsToPlay)
+{
+    writeFile("/tmp/app/text.mp3", QByteArray(5000, 'x'));
+    writeFile("/tmp/app/empty.wav", tone(660, 0));
+    show("");
+    for (const QString name : {"missing.mp3", "text.mp3", "empty.wav"}) {
+        EXPECT_EQ(host.evaluate("sound = new Audio('" + name +
+                                "'), next(sound, 'error').then(() => sound.error.code)"),
+                  "4")
+            << qPrintable(name);
+        for (const QString &late : {QString("sound"), "new Audio('" + name + "')"})
+            EXPECT_EQ(host.evaluate(late + ".play().then(() => 'plays', error => error.name)"),
+                      "NotSupportedError")
+                << qPrintable(name);
+    }
+}
+
+TEST_F(Elements, AFilmGoesOnAfterALongSound)
+{
+    show("<video id=film src=h264-aac.mp4 autoplay></video>");
+    ASSERT_TRUE(host.waitFor("film.currentTime > 1"));
+    host.evaluate("song = new Audio('song.mp3'), song.currentTime = 10, song.play()");
+    EXPECT_TRUE(host.waitForPixel(100, 100, page));
+    EXPECT_EQ(host.evaluate("film.paused"), "false");
+    EXPECT_TRUE(host.waitFor("song.ended"));
+    EXPECT_TRUE(media::waitForTime(1000, 11000, {0, 0, 320, 180}));
+    EXPECT_EQ(
+        host.evaluate(
+            "film.pause(), song.currentTime = 10, song.play(), next(song, 'ended').then(() => film.paused)"),
+        "true");
 }
 
 TEST_F(Elements, AFilmGoesOnAfterAKeysClick)

@@ -225,6 +225,26 @@ TEST_F(WebApps, ARequestOpensAPageWhoseAddressCanBeAskedForAndAnotherClosesIt)
     EXPECT_TRUE(nothingOfTheBrowserIsLeft());
 }
 
+TEST_F(WebApps, PlayPauseIsThePagesUnlessThereIsMusic)
+{
+    startSite(
+        "<body bgcolor=red onkeydown=\"if (event.key === 'MediaPlayPause') document.bgColor = 'lime'\">");
+    ASSERT_TRUE(turns(Qt::red));
+    tv::press("PlayPause");
+    EXPECT_TRUE(turns(Qt::green));
+
+    const QString song = media::make({"/tmp/long.mp3", "300", "none", "1"});
+    Phone().call("playFile", "[\"" + song + "\"]");
+    ASSERT_TRUE(media::waitForTone(media::firstTrackTone));
+    ASSERT_TRUE(opens("site"));
+    ASSERT_TRUE(turns(Qt::red));
+    for (int tone : {0, media::firstTrackTone}) {
+        tv::press("PlayPause");
+        EXPECT_TRUE(media::waitForTone(tone));
+    }
+    EXPECT_EQ(tv::pixel(640, 360), QColor(Qt::red));
+}
+
 TEST_F(WebApps, AFilmFromAPhoneEndsTheBrowser)
 {
     startSite("<body bgcolor=red>");

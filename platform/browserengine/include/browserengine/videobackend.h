@@ -39,6 +39,7 @@ struct VideoBackend {
     /// The names are "Content-Size" and "Content-Type".
     int (*create)(_OVB *, int count, const char *const *names, const char *const *values, int isAudio);
     int (*destroy)(_OVB *);
+    /// Takes the chip's decoders, unless it is a short sound, and keeps them until it is destroyed.
     int (*play)(_OVB *);
     int (*pause)(_OVB *);
     int (*needData)(_OVB *, int64_t *offset, int32_t *size, void *reader);
@@ -52,7 +53,8 @@ struct VideoBackend {
     int (*setVolume)(_OVB *, double volume);
     int (*setPlaybackRate)(_OVB *, double rate);
     int (*getFrame)(_OVB *, void *buffer);
-    /// In seconds; the arrays last until the instance's next call.
+    /// In seconds; the arrays last until the instance's next call. Fails but for a short sound, which is in
+    /// memory as a whole, needs no decoders and plays over all else.
     int (*getBufferedTimeRanges)(_OVB *, int *count, const double **starts, const double **ends);
     int (*getSeekableTimeRanges)(_OVB *, int *count, const double **starts, const double **ends);
     int (*getPreloadSize)(_OVB *, double seconds, int64_t *bytes);

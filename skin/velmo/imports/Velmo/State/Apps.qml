@@ -136,8 +136,7 @@ QtObject {
             const appId = manager.currRunningAppId()
             const properties = { url: url, splash: splashUrl, options: options,
                                  appId: appId, name: library.describe(appId).name }
-            // Over music that plays on, Play/Pause belongs to that unless the app names a key.
-            if (pauseKey || !stopMedia)
+            if (pauseKey)
                 properties.pauseKey = pauseKey
             Navigator.close(Navigator.find(browser))
             show(browser, properties, stopMedia)
