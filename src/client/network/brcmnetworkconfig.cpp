@@ -77,7 +77,9 @@ void BrcmNetworkManager::loadNetworkConfig()
 void BrcmNetworkManager::applyNetworkSettings()
 {
     logInfo() << "apply network settings";
-    setNetworkState(false);
+    // At the start it isn't up yet, and what already plays from a server goes on.
+    if (m_networkState)
+        setNetworkState(false);
 
     const bool wired = m_activeIface == NETAPP_IFACE_WIRED, wireless = m_activeIface == NETAPP_IFACE_WIRELESS;
     if (std::exchange(m_wiredActive, wired) && !wired) {

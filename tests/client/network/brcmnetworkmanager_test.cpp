@@ -16,6 +16,7 @@ protected:
     void start()
     {
         manager.emplace(settings);
+        QObject::connect(&*manager, &Manager::networkDown, [this] { ++downs; });
         EXPECT_EQ(manager->readIpv4Addr(), "N/A");
         ASSERT_TRUE(waitUntil([this] { return manager->readConfiguredInterface() != Manager::NoneIface; }));
     }
@@ -31,12 +32,14 @@ protected:
 
     LocalSettings settings{"/.velmo"};
     std::optional<BrcmNetworkManager> manager;
+    int downs = 0;
 };
 
 TEST_F(BoxNetwork, ReadsTheRealAddressAndOnlyPretendsToChangeIt)
 {
     start();
     ASSERT_TRUE(comesUp());
+    EXPECT_EQ(downs, 0) << "what has never been up";
     EXPECT_EQ(manager->readIpv4Addr() + '/' + manager->readMask(), "198.51.100.10/255.255.255.0");
     EXPECT_EQ(manager->readEthernetMacAddr(), "02:00:5e:10:00:01");
     EXPECT_EQ(settings.getNetworkConfig().size(), 9);
@@ -44,6 +47,7 @@ TEST_F(BoxNetwork, ReadsTheRealAddressAndOnlyPretendsToChangeIt)
     manager->setNetworkConfig(Manager::WiredIface, Manager::StaticIp, "10.0.0.2", "255.0.0.0", "10.0.0.1",
                               "nonsense", {}, {}, Manager::AuthNone);
     EXPECT_FALSE(manager->readNetworkState());
+    EXPECT_EQ(downs, 1);
     ASSERT_TRUE(comesUp());
     EXPECT_EQ(manager->readIpv4Addr() + ' ' + manager->readGateway(), "10.0.0.2 10.0.0.1");
     EXPECT_EQ(manager->readPrimaryNameserver(), "");
