@@ -9,6 +9,7 @@
 #include <QQmlNetworkAccessManagerFactory>
 #include <QThreadStorage>
 #include <QXmlStreamReader>
+#include <QtMath>
 
 #include <algorithm>
 
@@ -16,14 +17,43 @@ namespace velmo {
 
 namespace {
 
-/// Of four bytes each.
+/// In memory at once, of four bytes each.
 constexpr qint64 mostPoints = 50'000'000;
+/// Of a photo that is reduced while it is decoded, which takes a second for so many.
+constexpr qint64 mostPointsOfPhoto = 200'000'000;
 constexpr qint64 mostBytes = 100 << 20;
 constexpr int mostBytesOfDrawing = 64 << 10;
 
 qint64 pointsOf(const QSize &size)
 {
     return qint64(size.width()) * size.height();
+}
+
+/// Whether a JPEG sends all its colours in one pass, as cameras write it. Of any other the decoder holds
+/// every point until the end.
+bool isBaselineJpeg(const QByteArray &bytes)
+{
+    const auto byte = [&](int at) { return at < bytes.size() ? uchar(bytes[at]) : 0; };
+    int colours = 0;
+    for (int at = 2; byte(at) == 0xFF; at += 2 + (byte(at + 2) << 8 | byte(at + 3))) {
+        const int marker = byte(at + 1);
+        if (marker == 0xDA)
+            return colours != 0 && byte(at + 4) == colours;
+        if (marker == 0xC0 || marker == 0xC1)
+            colours = byte(at + 9);
+        else if (marker != 0xC4 && marker != 0xDB && marker != 0xDD && marker != 0xFE && marker >> 4 != 0xE)
+            return false;
+    }
+    return false;
+}
+
+/// Those that a baseline JPEG has in memory while it is decoded: the decoder reduces it to eighths.
+qint64 pointsWhileReducing(const QSize &size, const QSize &scaled)
+{
+    const double scale =
+        std::max(scaled.width() / double(size.width()), scaled.height() / double(size.height()));
+    const int eighths = qBound(1, qCeil(8 * scale), 8);
+    return pointsOf(size) * eighths * eighths / 64;
 }
 
 /// A drawing may hold pictures, whose size nobody would check, and so many strokes that it is never finished.
@@ -106,21 +136,24 @@ private:
         const bool isSound = format != "ico" && (!format.startsWith("svg") || isPlainDrawing(bytes));
         const QSize size = isSound ? reader.size() : QSize();
         const int bytesOfPoint = isSound ? QImage::toPixelFormat(reader.imageFormat()).bitsPerPixel() / 8 : 0;
+        const QSize scaled =
+            QQuickImageProviderWithOptions::loadSize(size, m_requestedSize, format, m_options);
+        const bool isReduced = scaled.isValid() && pointsOf(size) <= mostPointsOfPhoto && format == "jpeg" &&
+                               isBaselineJpeg(bytes);
+        const qint64 points = isReduced ? pointsWhileReducing(size, scaled) : pointsOf(size);
         if (size.isEmpty())
             m_error = "Not a picture that can be shown";
-        else if (pointsOf(size) * std::max(bytesOfPoint, 4) > mostPoints * 4)
+        else if (points * std::max(bytesOfPoint, 4) > mostPoints * 4)
             m_error =
                 QString("A picture of %1 x %2 points is too large").arg(size.width()).arg(size.height());
         else
-            read(reader, size);
+            read(reader, scaled);
     }
 
-    void read(QImageReader &reader, const QSize &size)
+    void read(QImageReader &reader, const QSize &scaled)
     {
         reader.setAutoTransform(m_options.autoTransform() == QQuickImageProviderOptions::ApplyTransform);
         // One that is long and thin would grow beyond all bounds to fill a frame.
-        const QSize scaled =
-            QQuickImageProviderWithOptions::loadSize(size, m_requestedSize, reader.format(), m_options);
         if (scaled.isValid() && pointsOf(scaled) <= mostPoints)
             reader.setScaledSize(scaled);
         if (!reader.read(&m_image))

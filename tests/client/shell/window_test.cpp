@@ -11,6 +11,7 @@
 #include <support/webserver.h>
 
 #include <QBuffer>
+#include <QImageWriter>
 #include <QKeyEvent>
 #include <QSignalSpy>
 
@@ -245,13 +246,18 @@ TEST(View, NamesTheScopeThatHoldsTheFocus)
 
 TEST(View, ShowsTheLargestPhotosAndRefusesWhatWouldFillTheMemory)
 {
-    const auto drawn = [](int width, int height, const char *format) {
+    const auto drawn = [](int width, int height, const char *format, bool progressive = false) {
         QImage image(width, height, QImage::Format_Grayscale8);
         image.fill(Qt::white);
         QBuffer buffer;
-        image.save(&buffer, format);
+        QImageWriter writer(&buffer, format);
+        writer.setProgressiveScanWrite(progressive);
+        writer.write(image);
         return buffer.data();
     };
+    /// Says that it has 20,000 x 20,000 points.
+    QByteArray boast = drawn(64, 48, "jpeg");
+    boast.replace(boast.indexOf("\xFF\xC0") + 5, 4, "\x4E\x20\x4E\x20");
     QImage deep(6000, 6000, QImage::Format_RGBA64);
     deep.fill(Qt::white);
     QBuffer deepPng;
@@ -267,6 +273,10 @@ TEST(View, ShowsTheLargestPhotosAndRefusesWhatWouldFillTheMemory)
         QString outcome;
     } cases[] = {
         {"camera #1 100%20.jpg", drawn(7728, 5368, "jpeg"), "shown 640x445"},
+        {"phone.jpg", drawn(12000, 9000, "jpeg"), "shown 640x480"},
+        {"panorama.jpg", drawn(30000, 2500, "jpeg"), "shown 4320x360"},
+        {"in several passes.jpg", drawn(8192, 6144, "jpeg", true), "refused"},
+        {"bomb.jpg", boast, "refused"},
         {"small.png", drawn(64, 48, "png"), "shown 640x480"},
         {"bomb.png", drawn(12000, 12000, "png"), "refused"},
         {"deep bomb.png", deepPng.data(), "refused"},
