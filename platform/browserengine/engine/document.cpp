@@ -27,6 +27,8 @@ Document::Document(Engine &engine, int window, Script script, const std::string 
           engine.stage(), script, [&engine, window] { return engine.window(window); },
           partsOf(origin).scheme == "file")
 {
+    if (isTop)
+        engine.stage().forgetFiles();
     if (Window *own = engine.window(window); own && isTop)
         own->attach(&m_script);
 }

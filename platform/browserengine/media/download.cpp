@@ -10,23 +10,58 @@ constexpr int maxRedirects = 10;
 constexpr size_t blockSize = 128 << 10;
 /// Reading past so much is quicker than a new request.
 constexpr int64_t shortLeap = 256 << 10;
+constexpr size_t mostSmallFiles = 8 << 20;
+
+/// Whether the answer stays the same: a server's files have a date or a tag, what it makes up each time has
+/// none.
+bool isLasting(SoupMessageHeaders *headers)
+{
+    const std::string control = orEmpty(soup_message_headers_get_list(headers, "Cache-Control"));
+    return control.find("no-") == std::string::npos &&
+           (soup_message_headers_get_one(headers, "Last-Modified") ||
+            soup_message_headers_get_one(headers, "ETag"));
+}
 
 } // namespace
 
-Download::Download(std::string url, SoupSession *session, WebKitCookieManager *cookies)
-    : m_url(std::move(url)), m_session(session), m_cookies(cookies)
+std::shared_ptr<const SmallFiles::File> SmallFiles::find(const std::string &url) const
+{
+    const auto found = m_files.find(url);
+    return found == m_files.end() ? nullptr : found->second;
+}
+
+void SmallFiles::keep(const std::string &url, File file)
+{
+    size_t size = file.bytes.size();
+    for (const auto &[address, other] : m_files)
+        size += other->bytes.size();
+    if (size > mostSmallFiles)
+        clear();
+    m_files[url] = std::make_shared<File>(std::move(file));
+}
+
+Download::Download(std::string url, SoupSession *session, WebKitCookieManager *cookies, SmallFiles &files)
+    : m_address(std::move(url)), m_url(m_address), m_session(session), m_cookies(cookies), m_files(files)
 {
 }
 
 void Download::open(std::function<void(bool)> done)
 {
-    connect(0, std::move(done));
+    m_kept = m_files.find(m_address);
+    if (!m_kept)
+        return connect(0, std::move(done));
+    m_size = int64_t(m_kept->bytes.size());
+    m_type = m_kept->type;
+    m_later.after({}, [done] { done(true); });
 }
 
 void Download::read(int64_t offset, size_t count, std::function<void(Block)> done)
 {
     if (offset >= m_size)
         return m_later.after({}, [done] { done(std::string_view()); });
+    if (m_kept)
+        return m_later.after({},
+                             [=] { done(std::string_view(m_kept->bytes).substr(size_t(offset), count)); });
     if (m_stream && offset >= m_position && (offset - m_position <= shortLeap || !m_takesRanges))
         return readOn(offset, count, true, std::move(done));
     connect(offset,
@@ -42,6 +77,7 @@ void Download::readOn(int64_t offset, size_t count, bool mayReconnect, std::func
             g_input_stream_read_bytes_finish(m_stream.get(), result, nullptr));
         size_t size = 0;
         const void *data = bytes ? g_bytes_get_data(bytes.get(), &size) : nullptr;
+        collect({static_cast<const char *>(data), size});
         m_position += size;
         if (size == 0) { // Servers drop a connection over a long pause.
             m_stream.reset();
@@ -54,6 +90,15 @@ void Download::readOn(int64_t offset, size_t count, bool mayReconnect, std::func
     };
     g_input_stream_read_bytes_async(m_stream.get(), wanted, G_PRIORITY_DEFAULT, m_calls.cancellable(),
                                     Calls::ready, m_calls.then(take));
+}
+
+void Download::collect(std::string_view bytes)
+{
+    if (!m_collected || m_position != int64_t(m_collected->size()))
+        return;
+    m_collected->append(bytes);
+    if (m_position + int64_t(bytes.size()) == m_size)
+        m_files.keep(m_address, {m_type, *std::exchange(m_collected, std::nullopt)});
 }
 
 void Download::connect(int64_t offset, Done done)
@@ -140,6 +185,8 @@ bool Download::accept(SoupMessage *message, int64_t offset)
     m_position = first;
     m_size = std::max<int64_t>(size, 0);
     m_type = shortened(soup_message_headers_get_content_type(headers, nullptr), 100);
+    if (offset == 0 && m_size <= SmallFiles::largest && isLasting(headers))
+        m_collected.emplace();
     return true;
 }
 

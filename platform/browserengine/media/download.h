@@ -5,10 +5,29 @@
 #include <libsoup/soup.h>
 #include <wpe/webkit.h>
 
+#include <map>
 #include <optional>
 #include <string_view>
 
 namespace velmo::web {
+
+/// The small files of a page's servers that were read as a whole, by address: a game may want one for each
+/// shot.
+class SmallFiles {
+public:
+    static constexpr int64_t largest = 2 << 20;
+
+    struct File {
+        std::string type;
+        std::string bytes;
+    };
+    std::shared_ptr<const File> find(const std::string &url) const;
+    void keep(const std::string &url, File file);
+    void clear() { m_files.clear(); }
+
+private:
+    std::map<std::string, std::shared_ptr<const File>> m_files;
+};
 
 /// The bytes of a film or a song, from a file, over HTTP or out of a data URL, at any offset. One call at a
 /// time; its callback comes from the main loop, and not at all once this is destroyed.
@@ -18,7 +37,7 @@ public:
     using Block = std::optional<std::string_view>;
 
     /// The caller has made sure that the page may read the address.
-    Download(std::string url, SoupSession *session, WebKitCookieManager *cookies);
+    Download(std::string url, SoupSession *session, WebKitCookieManager *cookies, SmallFiles &files);
 
     /// Finds out size and type.
     void open(std::function<void(bool)> done);
@@ -39,15 +58,23 @@ private:
     bool accept(SoupMessage *message, int64_t offset);
     void readOn(int64_t offset, size_t count, bool mayReconnect, std::function<void(Block)> done);
 
+    void collect(std::string_view bytes);
+
+    const std::string m_address;
+    /// Where redirects have led.
     std::string m_url;
     SoupSession *const m_session;
     WebKitCookieManager *const m_cookies;
+    SmallFiles &m_files;
 
     int64_t m_size = 0;
     std::string m_type;
     bool m_takesRanges = true;
     Owned<GInputStream> m_stream;
     int64_t m_position = 0;
+    /// The beginning of a file that may be kept.
+    std::optional<std::string> m_collected;
+    std::shared_ptr<const SmallFiles::File> m_kept;
     Source m_later;
     Calls m_calls;
 };

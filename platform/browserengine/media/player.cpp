@@ -58,11 +58,12 @@ bool Player::isInMemory() const
 bool Player::play()
 {
     m_hasPlayed = true;
-    return m_isReady && m_backend.play(&m_handle) == 0;
+    return m_isPlaying = m_isReady && m_backend.play(&m_handle) == 0;
 }
 
 bool Player::pause()
 {
+    m_isPlaying = false;
     return m_isReady && m_backend.pause(&m_handle) == 0;
 }
 
@@ -111,6 +112,7 @@ void Player::readMail()
 
     for (const auto &[state, reader] : states) {
         m_isReady |= state == VIDEO_STATE_READY;
+        m_isPlaying &= state != VIDEO_STATE_ENDED;
         if (state == VIDEO_STATE_READY && isInMemory())
             m_download = nullptr; // It may hold a connection.
         if (state != VIDEO_STATE_WANTS_DATA) {

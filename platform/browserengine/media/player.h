@@ -27,6 +27,7 @@ public:
     bool isReady() const { return m_isReady; }
     /// A short sound, which needs no decoders.
     bool isInMemory() const;
+    bool isPlaying() const { return m_isPlaying; }
     /// From the first play() on.
     bool hasDecoders() const { return m_hasPlayed && !isInMemory(); }
 
@@ -63,6 +64,7 @@ private:
     const Listener m_listener;
     mutable Mailbox m_handle = {};
     bool m_isReady = false;
+    bool m_isPlaying = false;
     bool m_hasPlayed = false;
     bool m_isPlaced = false;
     /// Readers that want data; the first one is being served.

@@ -16,8 +16,8 @@ constexpr int mostLoading = 6, mostWanted = 30;
 /// A film that plays, and those that are loaded, hold theirs.
 constexpr int mostConnections = 10;
 
-/// What rests, in seconds of sound; each takes some 200 KB.
-constexpr double mostKept = 200;
+/// In seconds of sound, each of which takes some 200 KB. What plays stays unless a page overdoes it.
+constexpr double mostKept = 200, mostPlaying = 1000;
 constexpr double weightOfFilm = mostKept / 2;
 
 } // namespace
@@ -42,7 +42,7 @@ std::unique_ptr<Player> Stage::open(const std::string &url, bool isAudio, bool i
 {
     if (!load())
         return nullptr;
-    auto download = std::make_unique<Download>(url, m_session.get(), m_webKit.cookies());
+    auto download = std::make_unique<Download>(url, m_session.get(), m_webKit.cookies(), m_files);
     auto player = std::make_unique<Player>(m_backend, std::move(download), isAudio, std::move(listener));
     m_guests.push_back({player.get(), std::move(evict)});
     beginUnless(*player, isWanted ? mostWanted : mostLoading);
@@ -72,7 +72,7 @@ void Stage::tidyLater()
             if (!player.isReady() || player.hasDecoders())
                 return false;
             kept += player.isInMemory() ? 1 + player.duration() : weightOfFilm;
-            return kept > mostKept;
+            return kept > (player.isPlaying() ? mostPlaying : mostKept);
         });
         for (const Guest &guest : m_guests)
             beginUnless(*guest.player, mostLoading);

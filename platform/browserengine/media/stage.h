@@ -20,6 +20,8 @@ public:
     /// destroy the player.
     std::unique_ptr<Player> open(const std::string &url, bool isAudio, bool isWanted,
                                  Player::Listener listener, std::function<void()> evict);
+    /// Another page opens, which may find them changed.
+    void forgetFiles() { m_files.clear(); }
     /// Takes the decoders from any other, if it needs them.
     bool play(Player &player);
     /// Once a player has loaded: evicts those that have rested longest, if there are too many, and lets
@@ -47,6 +49,7 @@ private:
     decltype(&VideoCanPlayType) m_canPlayType = nullptr;
     decltype(&VideoShutdown) m_shutDown = nullptr;
     Owned<SoupSession> m_session;
+    SmallFiles m_files;
     /// The one that was opened or played last at the end.
     std::list<Guest> m_guests;
     Source m_tidying;

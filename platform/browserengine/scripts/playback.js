@@ -23,7 +23,7 @@
         (/#(?:.*&)?t=(?:npt:)?([\d:.]+)/.exec(address)?.[1].split(':').reduce((sum, part) => 60 * sum + Number(part), 0)) || 0;
 
     host.on('media.state', (number, ...report) => players.get(number)?.hear(...report));
-    host.on('media.evicted', number => players.get(number)?.yield());
+    host.on('media.evicted', number => players.get(number)?.makeRoom());
 
     host.Playback = class Playback {
         networkState = Network.empty;
@@ -191,6 +191,14 @@
             this.#open();
         }
 
+        /// The host has taken the player away, perhaps just before it was to play.
+        makeRoom() {
+            if (this.paused || this.#clock.isRunning)
+                this.yield();
+            else
+                this.resume();
+        }
+
         #fail(code, message) {
             this.#close();
             this.error = host.makeMediaError(code, message);
@@ -237,7 +245,11 @@
                 if (start)
                     this.seek(start);
             }
-            // After those events, whose handlers may seek first.
+            this.#runSoon();
+        }
+
+        /// After the page's scripts and handlers of now, which may yet seek or pause.
+        #runSoon() {
             const number = this.#number;
             host.later(() => {
                 const { latest } = host.decoders;
@@ -245,7 +257,7 @@
                     return;
                 if (!this.paused)
                     this.#run();
-                else if (this.#isToPlay && (isEffect || !latest?.isFilm || !latest.isPlaying))
+                else if (this.#isToPlay && (this.#isEffect || !latest?.isFilm || !latest.isPlaying))
                     this.play().catch(() => {});
             });
         }
@@ -278,7 +290,9 @@
                 this.paused = false;
                 this.fire(...this.#isReady ? ['play'] : ['play', 'waiting']);
             }
-            if (this.#isReady)
+            if (this.#isEffect && this.#isReady)
+                this.#runSoon(); // Games play and pause all their sounds at the first key.
+            else if (this.#isReady)
                 this.#run();
             else if (this.networkState === Network.idle)
                 this.#open();
@@ -290,8 +304,8 @@
                 host.decoders.take(this);
             if (!this.#clock.isRunning) {
                 const plays = this.#ask('play');
-                if (plays === undefined) // The host has just given its room to others.
-                    return this.resume();
+                if (plays === undefined)
+                    return this.makeRoom();
                 if (!plays)
                     return this.#fail(Failure.network, 'The media does not start');
                 this.#clock.start();

@@ -128,6 +128,7 @@ bool Instance::takeDecoders()
 
 bool Instance::startOrResume()
 {
+    markPlaying();
     if (m_sound) {
         m_sound->play();
         return true;
@@ -150,7 +151,6 @@ bool Instance::startOrResume()
         TRACE("ERROR: NEXUS_Playback_Play failed!");
         return false;
     }
-    markPlaying();
     return true;
 }
 
@@ -181,12 +181,14 @@ bool Instance::seek(double seconds)
 
 std::optional<double> Instance::position()
 {
-    if (isInMemory())
+    // The engine asks for as long as the element plays.
+    if (isInMemory()) {
+        markPlaying();
         return m_sound->position();
+    }
     const std::optional<NEXUS_PlaybackStatus> now = status();
     if (!now)
         return m_ready ? std::optional(m_start / 1000) : std::nullopt;
-    // The engine asks for as long as the element plays.
     if (now->state == NEXUS_PlaybackState_ePlaying)
         markPlaying();
     // A decoder has no time stamp between a seek and its picture.

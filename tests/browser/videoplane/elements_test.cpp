@@ -315,6 +315,26 @@ TEST_F(Elements, AFilmFromTheNetworkInAFrameComesWithCookiesAndInRanges)
     EXPECT_GT(furthest, film.size() / 2);
 }
 
+TEST_F(Elements, AServersSmallFileIsFetchedOnceUnlessItMayChange)
+{
+    WebServer site;
+    site.answer("/", {200, "", {"Content-Type: text/html"}});
+    std::map<QString, int> requests;
+    for (const QByteArray header :
+         {"Last-Modified: Tue, 01 Dec 2020 10:00:00 GMT", "Cache-Control: max-age=1"}) {
+        const QString path = "/" + header.left(4);
+        site.handle(path, [&, header, path](const HttpRequest &, QTcpSocket *socket) {
+            ++requests[path];
+            HttpResponse{200, readFile(media::path("short.mp3")), {header}}.send(socket);
+        });
+    }
+    host.open(site.url());
+    for (const QString path : {"Last", "Last", "Cach", "Cach"})
+        EXPECT_EQ(host.evaluate("new Audio('" + path + "').play().then(() => 'plays')"), "plays");
+    EXPECT_EQ(requests["/Last"], 1);
+    EXPECT_EQ(requests["/Cach"], 2);
+}
+
 TEST_F(Elements, APageGetsNoFileThatIsNotItsOwn)
 {
     WebServer site;
