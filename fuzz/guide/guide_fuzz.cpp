@@ -64,7 +64,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t *data, size_t size)
     guide.time();
     guide.channels(true);
     for (const VirtualChannel &channel : guide.channels(false).value_or(std::vector<VirtualChannel>()))
-        guide.programmes(channel.sourceId, 0, UINT32_MAX, 100);
+        guide.programmes(channel.sourceId, {0, UINT32_MAX, 128, 100, true});
 
     for (const uint table : {1, 2}) {
         atsc_huffman1_to_string(data, uint(size), table);

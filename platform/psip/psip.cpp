@@ -16,7 +16,7 @@ namespace {
 /// What a handle stands for: a thread that runs one query after the other.
 class Instance {
 public:
-    /// Fills its outputs, and answers whether it had anything to fill them with.
+    /// Fills its outputs, and answers whether it had all to fill them with.
     using Query = std::function<bool(StationGuide &)>;
 
     Instance(const B_PSIP_Settings &settings, B_PSIP_CollectionFunction collect, void *context)
@@ -110,7 +110,8 @@ std::shared_ptr<Instance> find(B_PSIP_Handle handle)
     return found != handles().open.end() ? found->second : nullptr;
 }
 
-/// Has the library's thread read a value and hand it to `deliver`, unless the query is cancelled first.
+/// Has the library's thread read a value and hand it to `deliver`, which answers whether that was all, unless
+/// the query is cancelled first.
 template <class Read, class Deliver>
 B_Error query(const B_PSIP_ApiSettings *settings, Read read, Deliver deliver)
 {
@@ -119,10 +120,7 @@ B_Error query(const B_PSIP_ApiSettings *settings, Read read, Deliver deliver)
         return B_ERROR_INVALID_PARAMETER;
     return instance->post(*settings, [=, &receiver = instance->receiver](StationGuide &guide) {
         const auto value = read(guide);
-        if (!value || receiver.isCancelled())
-            return false;
-        deliver(*value);
-        return true;
+        return value && !receiver.isCancelled() && deliver(*value);
     });
 }
 
@@ -191,6 +189,7 @@ B_Error B_PSIP_GetTime(const B_PSIP_ApiSettings *settings, uint32_t *gpsTime, ui
         *summerTimeDay = time.summerTimeDay;
         *summerTimeHour = time.summerTimeHour;
         *gpsOffset = time.gpsOffset;
+        return true;
     };
     deliver({});
     return query(settings, std::mem_fn(&StationGuide::time), deliver);
@@ -213,6 +212,7 @@ B_Error B_PSIP_GetChannelList(const B_PSIP_ApiSettings *settings, B_PSIP_Channel
             copyText(record.shortName, channel.shortName);
             copyText(record.extendedName, channel.longName);
         }
+        return true;
     });
 }
 
@@ -220,11 +220,11 @@ B_Error B_PSIP_GetProgram(const B_PSIP_ApiSettings *settings, const B_PSIP_Chann
                           B_PSIP_Program *programs, uint16_t *count, uint32_t from, uint32_t to)
 {
     const uint16_t room = std::exchange(*count, 0);
-    const auto read = [=, source = channel->sourceId](StationGuide &guide) {
-        return guide.programmes(source, from, to, room);
+    const auto read = [=, source = channel->sourceId, call = *settings](StationGuide &guide) {
+        return guide.programmes(source, {from, to, call.guideTables, room, call.descriptions});
     };
-    return query(settings, read, [=](const std::vector<StationGuide::Programme> &all) {
-        for (const StationGuide::Programme &programme : all) {
+    return query(settings, read, [=](const StationGuide::Plan &plan) {
+        for (const StationGuide::Programme &programme : plan.programmes) {
             B_PSIP_Program &record = programs[(*count)++];
             record.start = programme.start;
             record.length = programme.length;
@@ -233,5 +233,6 @@ B_Error B_PSIP_GetProgram(const B_PSIP_ApiSettings *settings, const B_PSIP_Chann
             copyText(record.description, programme.description);
             copyText(record.rating, programme.rating);
         }
+        return plan.isWhole;
     });
 }

@@ -11,7 +11,7 @@ namespace {
 
 /// The standard has the base tables and EIT-0 come every second at least, and EIT-1 every three.
 constexpr auto patience = 3500ms;
-constexpr int64_t secondsPerEit = 3 * 3600;
+constexpr uint32_t secondsPerEit = 3 * 3600;
 /// Many times what three hours of any station need.
 constexpr size_t mostBytesPerPid = 1 << 20;
 
@@ -62,46 +62,60 @@ std::optional<std::vector<VirtualChannel>> StationGuide::channels(bool terrestri
     return std::nullopt;
 }
 
-std::optional<std::vector<StationGuide::Programme>> StationGuide::programmes(uint16_t sourceId, uint32_t from,
-                                                                             uint32_t to, size_t most)
+bool StationGuide::readMaster()
 {
-    if ((!m_time && !time()) || (!m_pids && !(m_pids = firstOf(Mgt, readMgt))))
+    if (!m_pids)
+        m_pids = firstOf(Mgt, readMgt);
+    // It isn't waited for once more.
+    if (!m_pids && !m_receiver.isOver())
+        m_pids.emplace();
+    return m_pids.has_value();
+}
+
+std::optional<StationGuide::Plan> StationGuide::programmes(uint16_t sourceId, const Wish &wish)
+{
+    if ((!m_time && !time()) || !readMaster())
         return std::nullopt;
 
     // A programme that lasts into the next three hours stands in two tables, and its text may be beside
     // either.
     std::map<std::pair<uint32_t, uint32_t>, Programme> byTime;
     std::map<unsigned, std::vector<Programme *>> byTable;
-    // After two the station has gone, or only announces its tables.
-    int silentInARow = 0;
-    for (const auto &[k, pid] : m_pids->events) {
-        const bool beginsTooLate = (int64_t(k) - 1) * secondsPerEit >= int64_t(to) - m_time->gps;
-        if (beginsTooLate || byTime.size() >= most || silentInARow == 2)
+    Plan plan;
+    const uint32_t firstStart = m_time->gps - (m_time->gps - m_time->gpsOffset) % secondsPerEit;
+    for (unsigned k = 0; k < wish.tables && byTime.size() < wish.programmes; ++k) {
+        const uint64_t start = firstStart + uint64_t(k) * secondsPerEit;
+        if (start >= wish.to)
             break;
-        std::vector<Event> events = eventsIn(k, sourceId);
-        silentInARow = m_events[k].bytes == 0 ? silentInARow + 1 : 0;
+        if (start + secondsPerEit <= wish.from)
+            continue;
+        const Sectioned<Event> &table = eventsIn(k, sourceId);
+        plan.isWhole = plan.isWhole && table.isWhole();
+        std::vector<Event> events = table.entries();
         std::stable_sort(events.begin(), events.end(), [](auto &a, auto &b) { return a.start < b.start; });
         for (const Event &event : events) {
             const std::pair slot(event.start, event.length);
-            const bool isWanted =
-                event.length > 0 && event.start < to && int64_t(event.start) + event.length > from;
-            if (isWanted && (byTime.size() < most || byTime.count(slot))) {
-                Programme &programme = byTime.try_emplace(slot, Programme{event, {}}).first->second;
-                if (programme.id == event.id)
-                    byTable[k].push_back(&programme);
+            if (event.length == 0 || event.start >= wish.to)
+                continue;
+            if (byTime.size() == wish.programmes && !byTime.count(slot)) {
+                plan.isWhole = false;
+                continue;
             }
+            Programme &programme = byTime.try_emplace(slot, Programme{event, {}}).first->second;
+            if (programme.id == event.id)
+                byTable[k].push_back(&programme);
         }
     }
-    for (const auto &[k, programmes] : byTable)
-        describe(k, sourceId, programmes);
-
-    std::vector<Programme> inOrder;
+    if (wish.descriptions) {
+        for (const auto &[k, programmes] : byTable)
+            describe(k, sourceId, programmes);
+    }
     for (auto &[slot, programme] : byTime)
-        inOrder.push_back(std::move(programme));
-    return inOrder;
+        plan.programmes.push_back(std::move(programme));
+    return plan;
 }
 
-std::vector<Event> StationGuide::eventsIn(unsigned k, uint16_t sourceId)
+const Sectioned<Event> &StationGuide::eventsIn(unsigned k, uint16_t sourceId)
 {
     auto &gathered = m_events[k];
     const auto isWhole = [&] { return gathered.values[sourceId].isWhole(); };
@@ -111,12 +125,20 @@ std::vector<Event> StationGuide::eventsIn(unsigned k, uint16_t sourceId)
         gathered.bytes += isNew ? section.body.size() : 0;
         return isNew;
     };
-    if (!gathered.exhausted) {
+    // After two silent tables the station has gone, or only announces them.
+    const bool mayCome = m_pids->events.count(k) && !(k >= 2 && isSilent(k - 1) && isSilent(k - 2));
+    if (mayCome && !gathered.exhausted) {
         // Later hours are sent more seldom.
         m_receiver.listen(m_pids->events[k], Eit, guidePatience() * (k < 2 ? 1 : 2), take, isWhole);
-        gathered.exhausted = !isWhole() && !m_receiver.isOver();
     }
-    return gathered.values[sourceId].entries();
+    gathered.exhausted = gathered.exhausted || (!isWhole() && !m_receiver.isOver());
+    return gathered.values[sourceId];
+}
+
+bool StationGuide::isSilent(unsigned k) const
+{
+    const auto table = m_events.find(k);
+    return table != m_events.end() && table->second.exhausted && table->second.bytes == 0;
 }
 
 void StationGuide::describe(unsigned k, uint16_t sourceId, const std::vector<Programme *> &programmes)

@@ -43,6 +43,17 @@ public:
     struct Programme : Event {
         std::string description;
     };
+    /// Of one channel; see B_PSIP_GetProgram.
+    struct Plan {
+        std::vector<Programme> programmes;
+        bool isWhole = true;
+    };
+    struct Wish {
+        uint32_t from, to;
+        unsigned tables;
+        size_t programmes;
+        bool descriptions;
+    };
 
     StationGuide(Receiver &receiver, const B_PSIP_Settings &settings)
         : m_receiver(receiver), m_settings(settings)
@@ -51,9 +62,7 @@ public:
 
     std::optional<SystemTime> time();
     std::optional<std::vector<VirtualChannel>> channels(bool terrestrial);
-    /// See B_PSIP_GetProgram.
-    std::optional<std::vector<Programme>> programmes(uint16_t sourceId, uint32_t from, uint32_t to,
-                                                     size_t most);
+    std::optional<Plan> programmes(uint16_t sourceId, const Wish &wish);
 
 private:
     /// What has come on one PID of the guide.
@@ -67,7 +76,9 @@ private:
 
     template <class Value>
     std::optional<Value> firstOf(TableId table, std::optional<Value> (*read)(transport::Reader));
-    std::vector<Event> eventsIn(unsigned k, uint16_t sourceId);
+    bool readMaster();
+    const Sectioned<Event> &eventsIn(unsigned k, uint16_t sourceId);
+    bool isSilent(unsigned k) const;
     void describe(unsigned k, uint16_t sourceId, const std::vector<Programme *> &programmes);
     Receiver::Milliseconds channelPatience() const;
     Receiver::Milliseconds guidePatience() const;

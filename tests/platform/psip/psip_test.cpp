@@ -155,9 +155,46 @@ TEST_F(Psip, GivesEachProgrammeOfTheWindowOnceInOrderWithItsOwnText)
     EXPECT_THAT(programs(0, noon + 3 * hour),
                 ElementsAre(isProgram("First", "About the first"), isProgram(""),
                             isProgram("Third", "Beside the later table")));
-    EXPECT_THAT(programs(noon + hour, noon + 3 * hour, 1), ElementsAre(isProgram("")));
+    EXPECT_THAT(programs(noon + 2 * hour, noon + 3 * hour, 1),
+                ElementsAre(isProgram("Third", "Beside the later table")));
     EXPECT_THAT(opened, ElementsAre(basePid, basePid, 0x100, 0x101, 0x200, 0x201))
         << "of 64 tables, and only once";
+}
+
+TEST_F(Psip, SaysWhetherTheTablesForThatTimeHaveComeWhole)
+{
+    send(0x100, {0xCB, 1, 0}, {eit({event(1, noon + 48 * hour, plain("Now"), true)})});
+    send(0x101, {0xCB, 1, 0}, {eit({}), eit({event(2, noon + 2 * hour, plain("Half"))})});
+    sections[0x101].pop_back();
+    send(0x102, {0xCB, 1, 0}, {eit({})});
+
+    const struct {
+        const char *name;
+        uint32_t from, to;
+        unsigned tables;
+        B_Error answer;
+        std::vector<std::string> titles;
+    } cases[] = {
+        {"whatever the station's clock says", 0, UINT32_MAX, 1, B_ERROR_SUCCESS, {"Now"}},
+        {"a part", noon + 2 * hour, noon + 3 * hour, 9, B_ERROR_TIMEOUT, {"Half"}},
+        {"an empty one", noon + 5 * hour, noon + 6 * hour, 9, B_ERROR_SUCCESS, {}},
+        {"none", noon + 8 * hour, noon + 9 * hour, 9, B_ERROR_TIMEOUT, {}},
+    };
+    call.descriptions = false;
+    call.timeout = 2000;
+    for (const auto &[name, from, to, tables, answer, titles] : cases) {
+        call.guideTables = tables;
+        B_PSIP_Channel channel;
+        channel.sourceId = 1;
+        B_PSIP_Program found[4];
+        uint16_t count = 4;
+        const auto query = [&, from = from, to = to] {
+            return B_PSIP_GetProgram(&call, &channel, found, &count, from, to);
+        };
+        EXPECT_EQ(ask(query), answer) << name;
+        EXPECT_EQ(std::vector<std::string>(count, found[0].title), titles) << name;
+    }
+    EXPECT_THAT(opened, Not(Contains(0x200)));
 }
 
 TEST_F(Psip, TextsBecomeLatin1OrUtf8WhereThatDoesNotSuffice)

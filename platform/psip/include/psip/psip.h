@@ -84,6 +84,10 @@ struct B_PSIP_ApiSettings {
     void *dataReadyContext = nullptr;
     /// In milliseconds, for one query.
     unsigned timeout = 5000;
+    /// How many of the station's guide tables B_PSIP_GetProgram reads at most. Each covers three hours, the
+    /// first one the present.
+    unsigned guideTables = 128;
+    bool descriptions = true;
 };
 
 void B_PSIP_GetDefaultApiSettings(B_PSIP_ApiSettings *settings);
@@ -113,7 +117,7 @@ struct B_PSIP_Program {
     char rating[32] = {};
 };
 
-// The queries. One at a time; when one fails, its numbers and counts are 0.
+// The queries. One at a time; when one fails, its numbers and counts are 0, except as told below.
 
 /// GPS seconds, less the station's offset, are UTC seconds since 1980-01-06. The two between tell the day of
 /// the month and the hour of a coming change to or from summer time.
@@ -122,7 +126,9 @@ B_Error B_PSIP_GetTime(const B_PSIP_ApiSettings *settings, uint32_t *gpsTime, ui
 /// The channels that belong in a guide. The count says how many fit, and then how many there are.
 B_Error B_PSIP_GetChannelList(const B_PSIP_ApiSettings *settings, B_PSIP_Channel *channels, uint16_t *count,
                               bool terrestrial);
-/// The earliest of the programmes that end after `from` and begin before `to`, in order and each once. Tables
-/// and descriptions that don't come in time are done without.
+/// The earliest programmes in the tables for the time from `from` to `to`, as far as they begin before `to`,
+/// in order and each once. Success says that these are all: a table that hasn't come whole makes it
+/// B_ERROR_TIMEOUT, with the programmes that have come. Descriptions that don't come in time are done
+/// without.
 B_Error B_PSIP_GetProgram(const B_PSIP_ApiSettings *settings, const B_PSIP_Channel *channel,
                           B_PSIP_Program *programs, uint16_t *count, uint32_t from, uint32_t to);

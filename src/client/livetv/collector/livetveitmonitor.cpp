@@ -1,11 +1,8 @@
 #include "livetveitmonitor.h"
 
-#include "atsctext.h"
-#include "broadcasttime.h"
 #include "livetv/control/servicelist.h"
-#include "livetv/guide/livetvdatabase.h"
 #include "livetv/tuner/tvtuner.h"
-#include "psipsession.h"
+#include "stationvisit.h"
 
 #include <basekit/logger.h>
 #include <basekit/wallclock.h>
@@ -16,17 +13,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr uint32_t secondsAhead = 12 * 3600;
-
-QString virtualIdOf(const B_PSIP_Channel &channel)
-{
-    return QString("%1.%2").arg(channel.major).arg(channel.minor);
-}
-
-QString quoted(const QString &text)
-{
-    return '"' + text + '"';
-}
+constexpr std::chrono::minutes visitPatience{5};
 
 } // namespace
 
@@ -54,8 +41,8 @@ void LiveTVEITMonitor::stopScanning()
 {
     std::unique_lock lock(m_mutex);
     m_scanning = false;
-    if (m_session)
-        m_session->cancel();
+    if (m_visit)
+        m_visit->cancel();
     m_changed.wait(lock, [this] { return !m_inPass || m_scanning; });
     logDebug() << "scanner stopped";
 }
@@ -89,133 +76,63 @@ void LiveTVEITMonitor::run()
     }
 }
 
+// All day long a pass begins every few seconds. What each has to say would push all else out of the log.
 void LiveTVEITMonitor::doScan(uint number)
 {
-    if (!m_tuner || m_tuner->getParseband() == -1) {
-        logError() << (m_tuner ? "invalid parserband" : "invalid tuner");
+    if (!m_tuner) {
+        logError() << "invalid tuner";
         return;
     }
     const QVector<quint32> frequencies = m_services.frequencies();
-    if (frequencies.isEmpty() || m_tuner->recording())
+    if (frequencies.isEmpty() || !isTunerFree() || !tuneTo(frequencies[int(number % frequencies.size())]))
         return;
-
-    PsipSession session(m_tuner->getParseband());
-    if (!session.init()) {
-        logError() << "init failed";
+    StationVisit visit(*m_tuner, m_services, visitPatience);
+    if (!visit.begin())
         return;
-    }
-    Pass pass{session, frequencies[int(number % frequencies.size())]};
-    setSession(&session);
-    // Setting up the session takes a while, in which a recording may have taken the tuner.
-    if (m_scanning && !m_tuner->playing() && !m_tuner->recording())
-        visit(pass);
-    setSession(nullptr);
+    setVisit(&visit);
+    if (m_scanning)
+        collect(visit);
+    setVisit(nullptr);
 }
 
-void LiveTVEITMonitor::setSession(PsipSession *session)
+bool LiveTVEITMonitor::isTunerFree() const
 {
-    const std::lock_guard lock(m_mutex);
-    m_session = session;
+    return m_scanning && !m_tuner->playing() && !m_tuner->recording();
 }
 
-// All day long a pass begins every few seconds. What each has to say would push all else out of the log.
-void LiveTVEITMonitor::visit(Pass &pass)
+bool LiveTVEITMonitor::tuneTo(quint32 frequency)
 {
-    logTrace() << "scanning freq" << pass.frequency;
+    logTrace() << "scanning freq" << frequency;
     m_tuner->setVirtualId({});
-    m_tuner->tune(pass.frequency);
+    m_tuner->tune(frequency);
     m_tuner->waitForLock();
-    if (!m_tuner->locked(pass.frequency)) {
-        logError() << "lock to freq" << pass.frequency << "failed";
-        return;
-    }
-    scanTime(pass);
-    if (pass.time == 0)
-        return;
-    scanChannels(pass);
-    scanPrograms(pass);
+    const bool locked = m_tuner->locked(frequency);
+    if (!locked)
+        logError() << "lock to freq" << frequency << "failed";
+    return locked;
 }
 
-void LiveTVEITMonitor::scanTime(Pass &pass)
+void LiveTVEITMonitor::collect(StationVisit &visit)
 {
-    uint32_t summerTimeDay = 0;
-    uint32_t summerTimeHour = 0;
-    pass.session.query([&](const B_PSIP_ApiSettings *call) {
-        return B_PSIP_GetTime(call, &pass.time, &summerTimeDay, &summerTimeHour, &pass.gpsOffset);
-    });
-    logTrace() << "time" << pass.time;
-
-    const QDateTime time = QDateTime::fromSecsSinceEpoch(eventStartToUtc(pass.time, pass.gpsOffset));
-    if (pass.time != 0 && WallClock::isLost() && !WallClock::isOlderThanThisProgram(time)) {
+    const std::optional<StationTime> stationTime = visit.readTime();
+    if (!stationTime)
+        return;
+    const QDateTime time = QDateTime::fromSecsSinceEpoch(stationTime->utc());
+    if (WallClock::isLost() && !WallClock::isOlderThanThisProgram(time)) {
         logInfo() << "the clock is lost, taking the station's time" << time.toString(Qt::ISODate);
         WallClock::set(time);
     }
-}
-
-void LiveTVEITMonitor::scanChannels(Pass &pass)
-{
-    const TVTunerModulation::Modulation modulation = m_tuner->modulation();
-    const bool terrestrial = modulation == TVTunerModulation::ModulationVSB;
-    if (!terrestrial && modulation != TVTunerModulation::ModulationQAM) {
-        logError() << "unknown modulation type" << int(modulation);
-        return;
-    }
-    pass.channels.resize(mostChannels);
-    uint16_t count = 0;
-    pass.session.query([&](const B_PSIP_ApiSettings *call) {
-        count = mostChannels;
-        return B_PSIP_GetChannelList(call, pass.channels.data(), &count, terrestrial);
-    });
-    pass.channels.resize(count);
-
-    logTrace() << "B_PSIP_GetChannelList. count" << count;
-    for (int i = 0; i < count; ++i) {
-        const B_PSIP_Channel &channel = pass.channels[i];
-        logTrace() << "channel" << i << "name" << quoted(QString::fromUtf16(channel.shortName)) << "ex name"
-                   << quoted(guideText(channel.extendedName)) << "virtual" << quoted(virtualIdOf(channel))
-                   << "programs" << channel.programNumber << "source" << channel.sourceId;
-        if (const auto service = m_services.find(virtualIdOf(channel)))
-            logTrace() << "scan: program" << service->programNumber << "source" << service->sourceId;
+    visit.readChannels();
+    for (const Service &channel : visit.channels()) {
+        if (visit.readPrograms(channel))
+            emit programsAdded();
     }
 }
 
-void LiveTVEITMonitor::scanPrograms(Pass &pass)
+void LiveTVEITMonitor::setVisit(StationVisit *visit)
 {
-    for (const B_PSIP_Channel &channel : pass.channels) {
-        const QString id = virtualIdOf(channel);
-        std::vector<B_PSIP_Program> programs(mostPrograms);
-        uint16_t count = 0;
-        pass.session.query([&](const B_PSIP_ApiSettings *call) {
-            count = mostPrograms;
-            return B_PSIP_GetProgram(call, &channel, programs.data(), &count, m_continueAt.take(id),
-                                     pass.time + secondsAhead);
-        });
-        programs.resize(count);
-
-        // Had a recording taken the tuner meanwhile, these could be another station's.
-        if (!m_scanning || !m_tuner->locked(pass.frequency))
-            return;
-        if (count == 0) {
-            logTrace() << "no program data found for channel" << quoted(id);
-            continue;
-        }
-        logTrace() << "programs size" << count << "for channel" << quoted(id);
-        addPrograms(pass, id, programs);
-        if (count == mostPrograms)
-            m_continueAt[id] = programs.back().start + programs.back().length;
-    }
-}
-
-void LiveTVEITMonitor::addPrograms(const Pass &pass, const QString &channelId,
-                                   const std::vector<B_PSIP_Program> &programs)
-{
-    QVector<LiveTvDatabase::Event> events;
-    for (const B_PSIP_Program &program : programs) {
-        events.append({eventStartToUtc(program.start, pass.gpsOffset), program.length, program.eventId,
-                       guideText(program.title), guideText(program.description), guideText(program.rating)});
-    }
-    if (LiveTvDatabase::instance()->addPrograms(channelId, events) > 0)
-        emit programsAdded();
+    const std::lock_guard lock(m_mutex);
+    m_visit = visit;
 }
 
 } // namespace velmo

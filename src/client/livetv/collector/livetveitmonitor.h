@@ -1,8 +1,5 @@
 #pragma once
 
-#include <psip/psip.h>
-
-#include <QHash>
 #include <QThread>
 
 #include <atomic>
@@ -11,8 +8,8 @@
 
 namespace velmo {
 
-class PsipSession;
 class ServiceList;
+class StationVisit;
 class TVTuner;
 
 /// The guide collector: takes the second tuner from station to station, one in each pass with a second
@@ -38,32 +35,15 @@ signals:
     void programsAdded();
 
 private:
-    static constexpr uint16_t mostChannels = 16;
-    static constexpr uint16_t mostPrograms = 16;
-
-    /// What one pass has learnt of its station.
-    struct Pass {
-        PsipSession &session;
-        quint32 frequency;
-        /// In GPS seconds; 0 for none.
-        uint32_t time = 0;
-        uint8_t gpsOffset = 0;
-        std::vector<B_PSIP_Channel> channels = {};
-    };
-
     void run() override;
     void doScan(uint number);
-    void visit(Pass &pass);
-    void scanTime(Pass &pass);
-    void scanChannels(Pass &pass);
-    void scanPrograms(Pass &pass);
-    void addPrograms(const Pass &pass, const QString &channelId, const std::vector<B_PSIP_Program> &programs);
-    void setSession(PsipSession *session);
+    bool isTunerFree() const;
+    bool tuneTo(quint32 frequency);
+    void collect(StationVisit &visit);
+    void setVisit(StationVisit *visit);
 
     TVTuner *const m_tuner;
     const ServiceList &m_services;
-    /// For the channels that had more programmes than one pass takes: the GPS time at which the next goes on.
-    QHash<QString, uint32_t> m_continueAt;
 
     std::mutex m_mutex;
     std::condition_variable m_changed;
@@ -73,7 +53,7 @@ private:
     bool m_inPass = false;
     /// Since it was last started.
     uint m_passes = 0;
-    PsipSession *m_session = nullptr;
+    StationVisit *m_visit = nullptr;
 };
 
 } // namespace velmo

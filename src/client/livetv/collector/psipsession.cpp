@@ -50,7 +50,7 @@ bool PsipSession::init()
     m_callSettings.handle = m_library;
     m_callSettings.message = m_message;
     m_callSettings.dataReady = siDataReady;
-    m_callSettings.dataReadyContext = m_dataReadyEvent;
+    m_callSettings.dataReadyContext = this;
     m_callSettings.timeout = 65000;
     return true;
 }
@@ -70,14 +70,17 @@ void PsipSession::clean()
     }
 }
 
-void PsipSession::query(const std::function<B_Error(const B_PSIP_ApiSettings *)> &start)
+B_Error PsipSession::query(const std::function<B_Error(const B_PSIP_ApiSettings *)> &start)
 {
     std::unique_lock lock(m_mutex);
     BKNI_ResetEvent(m_dataReadyEvent);
-    if (m_cancelled || start(&m_callSettings) != B_ERROR_SUCCESS)
-        return;
+    if (m_cancelled)
+        return B_ERROR_CANCELLED;
+    if (const B_Error refusal = start(&m_callSettings))
+        return refusal;
     lock.unlock();
     BKNI_WaitForEvent(m_dataReadyEvent, BKNI_INFINITE);
+    return m_result;
 }
 
 void PsipSession::cancel()
@@ -96,9 +99,11 @@ B_Error PsipSession::psipCollectFunc(B_PSIP_CollectionRequest *request, void *co
     return static_cast<PsipSession *>(context)->processPSIPCollect(*request);
 }
 
-void PsipSession::siDataReady(B_Error, void *context)
+void PsipSession::siDataReady(B_Error error, void *context)
 {
-    BKNI_SetEvent(static_cast<BKNI_EventHandle>(context));
+    auto &self = *static_cast<PsipSession *>(context);
+    self.m_result = error;
+    BKNI_SetEvent(self.m_dataReadyEvent);
 }
 
 void PsipSession::dataReady(void *context, int)

@@ -10,7 +10,7 @@
 namespace velmo {
 
 /// One instance of the guide library, and the PID channel and message filter through which it reads a parser
-/// band. Made, used and destroyed by one pass of the guide collector; any thread may cancel().
+/// band. Made, used and destroyed by one StationReader; any thread may cancel().
 class PsipSession {
 public:
     explicit PsipSession(NEXUS_ParserBand band) : m_band(band) {}
@@ -18,8 +18,9 @@ public:
     ~PsipSession() { clean(); }
 
     bool init();
-    /// Starts a query of the library and waits for its end, unless the session has been cancelled.
-    void query(const std::function<B_Error(const B_PSIP_ApiSettings *)> &start);
+    /// Starts a query of the library, waits for its end and gives its result, unless the session has been
+    /// cancelled.
+    B_Error query(const std::function<B_Error(const B_PSIP_ApiSettings *)> &start);
     /// Ends the query that runs, and refuses all later ones.
     void cancel();
 
@@ -44,6 +45,8 @@ private:
     const NEXUS_ParserBand m_band;
     B_PSIP_Handle m_library = nullptr;
     BKNI_EventHandle m_dataReadyEvent = nullptr;
+    /// Of the latest query; belongs to the library's thread until the event is set.
+    B_Error m_result = B_ERROR_SUCCESS;
     NEXUS_MessageHandle m_message = nullptr;
     NEXUS_PidChannelHandle m_pidChannel = nullptr;
     /// Changed only while the filter's callbacks are stopped.

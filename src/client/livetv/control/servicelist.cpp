@@ -54,7 +54,8 @@ QVector<quint32> ServiceList::frequencies() const
     const auto services = all();
     QVector<quint32> frequencies;
     for (const Service &service : *services) {
-        if (!service.name.isEmpty() && !frequencies.contains(service.frequency))
+        const bool mayHaveGuide = !service.name.isEmpty() || service.sourceId != 0;
+        if (mayHaveGuide && !frequencies.contains(service.frequency))
             frequencies << service.frequency;
     }
     return frequencies;

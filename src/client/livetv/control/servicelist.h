@@ -23,7 +23,7 @@ public:
     std::shared_ptr<const Service> find(const QString &virtualId) const;
     /// 0 when no channel has this id.
     uint frequencyOf(const QString &virtualId) const;
-    /// Those of the channels that have a name, each once.
+    /// Each once, but for those whose channels are in no channel table: these have neither name nor source.
     QVector<quint32> frequencies() const;
     QVector<uint> programsOn(uint frequency) const;
     bool recordable(uint frequency, uint program) const;

@@ -43,13 +43,19 @@ protected:
         tuner.stop();
     }
 
-    void collect(const QList<QJsonObject> &stations, const QList<int> &frequencies)
+    static QVariantMap stored(const QString &number, int mhz, int program = 1, const QString &name = "NAME")
+    {
+        return {{"virtual_channel_id", number},
+                {"frequency", mhz * 1000000},
+                {"program_id", program},
+                {"source_id", program},
+                {"service_name", name}};
+    }
+
+    void collect(const QList<QJsonObject> &stations, const QVariantList &channels)
     {
         onair::broadcast(stations);
-        QVariantList records;
-        for (const int mhz : frequencies)
-            records << QVariantMap{{"frequency", mhz * 1000000}, {"service_name", "NAME"}};
-        services.rebuild(records);
+        services.rebuild(channels);
         collector.startScanning();
     }
 
@@ -78,8 +84,12 @@ TEST_F(Collector, StoresEachStationsProgrammesAtTheirTimesWhateverTheOthersDo)
         {onair::station(533, {channel("7.1"), channel("107.10")}, {{"gpsOffset", 0}, {"eventTables", 64}}),
          onair::station(545, {channel("8.1")}, onair::fault("vct", "crc")),
          onair::station(551, {channel("9.1")}, {{"gpsOffset", 14}})},
-        {533, 539, 545, 551});
-    ASSERT_TRUE(waitUntil([&] { return signalled >= 3 && channelsStored().contains("9.1"); }));
+        {stored("7.1", 533), stored("107.10", 533, 2), stored("6.1", 539), stored("8.1", 545),
+         stored("9.1", 551)});
+    const QString reachingFar = "SELECT DISTINCT channel_id FROM events WHERE start > '%1'";
+    const qint64 inEightHours = QDateTime::currentSecsSinceEpoch() + 8 * 3600;
+    ASSERT_TRUE(
+        waitUntil([&] { return signalled >= 3 && select(reachingFar.arg(inEightHours)).size() == 3; }));
 
     EXPECT_THAT(
         select("SELECT DISTINCT channel_id || '|' || title || '|' || synopsis || '|' || rating || '|' || "
@@ -90,9 +100,29 @@ TEST_F(Collector, StoresEachStationsProgrammesAtTheirTimesWhateverTheOthersDo)
     EXPECT_THAT(last - QDateTime::currentSecsSinceEpoch(), AllOf(Gt(8 * 3600), Le(12 * 3600)));
 }
 
-TEST_F(Collector, GoesOnInTheNextPassWhereAChannelHadTooManyProgrammes)
+TEST_F(Collector, GivesEachStoredChannelWhatItReceivesWhateverNumberTheStationUses)
 {
-    collect({onair::station(533, {channel("7.1", 20)})}, {533});
+    QList<QJsonObject> crowd;
+    QVariantList channels{stored("7.1", 533), stored("7.4", 539, 2), stored("26.1", 545, 1, "")};
+    for (int program = 1; program <= 20; ++program) {
+        crowd << channel("88." + QString::number(program));
+        channels << stored(QString("88.%1").arg(program, 2, 10, QChar('0')), 551, program);
+    }
+    collect(
+        {onair::station(533, {channel("7.1")}),
+         onair::station(539, {onair::channel("7.1", "FAR", {{"shows", QJsonArray{onair::show("Far", 60)}}}),
+                              channel("7.4")}),
+         onair::station(545, {channel("702.1")}), onair::station(551, crowd)},
+        channels);
+    const auto stored = [&] { return select("SELECT DISTINCT channel_id || title FROM events"); };
+    EXPECT_TRUE(waitUntil([&] { return stored().filter("Día").size() == 23; }));
+    EXPECT_THAT(stored(), AllOf(Contains("7.1Día 7.1"), Contains("7.4Día 7.4"), Contains("26.1Día 702.1"),
+                                Contains("88.20Día 88.20"), Not(Contains("7.1Far"))));
+}
+
+TEST_F(Collector, LeavesNoGapWhereAChannelHasManyProgrammes)
+{
+    collect({onair::station(533, {channel("7.1", 5)})}, {stored("7.1", 533)});
     const qint64 goal = QDateTime::currentSecsSinceEpoch() + 11 * 3600;
     ASSERT_TRUE(
         waitUntil([&] { return select("SELECT max(end) FROM events").value(0).toLongLong() > goal; }));
@@ -105,7 +135,7 @@ TEST_F(Collector, LeavesTheTunerAloneOnceStoppedAndWhileItRecords)
 {
     collect({onair::station(533, {channel("7.1")}, onair::fault("stt", "silent")),
              onair::station(539, {channel("9.1")})},
-            {533, 539});
+            {stored("7.1", 533), stored("9.1", 539)});
     for (int round = 0; round < 50; ++round) {
         collector.startScanning();
         runFor(round % 10 * 15ms);

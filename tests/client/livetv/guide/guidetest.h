@@ -30,8 +30,10 @@ protected:
         return {{"virtual_channel_id", id},
                 {"service_name", "K" + id},
                 {"frequency", 57'000'000},
+                {"program_id", programOf(id)},
                 {"is_filtered", hidden}};
     }
+    static int programOf(const QString &channelId) { return channelId.section('.', 0, 0).toInt(); }
     static void setChannels(const QVariantList &entries)
     {
         client().deviceSettings()->setChannels(entries);

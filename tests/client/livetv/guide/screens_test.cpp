@@ -97,7 +97,8 @@ TEST_F(Screens, TheBroadcastFillsTheGridHoweverOftenAScanInterruptsIt)
 {
     const auto channel = [](const QString &number, const QString &title) {
         return onair::channel(number, "KAIR",
-                              {{"shows", QJsonArray{onair::show(title, 180, "All about " + title)}}});
+                              {{"program", programOf(number)},
+                               {"shows", QJsonArray{onair::show(title, 180, "All about " + title)}}});
     };
     onair::broadcast({onair::station(57, {channel("3.1", "Football"), channel("23.1", "El Niño")})});
     WallClock::restore();

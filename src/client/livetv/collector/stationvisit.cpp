@@ -1,0 +1,114 @@
+#include "stationvisit.h"
+
+#include "atsctext.h"
+#include "broadcasttime.h"
+#include "livetv/control/servicelist.h"
+#include "livetv/guide/livetvdatabase.h"
+#include "livetv/tuner/tvtuner.h"
+
+#include <basekit/logger.h>
+
+namespace velmo {
+
+namespace {
+
+constexpr uint32_t secondsAhead = 12 * 3600;
+constexpr uint32_t secondsPerTable = 3 * 3600;
+
+QString virtualIdOf(const B_PSIP_Channel &channel)
+{
+    return QString("%1.%2").arg(channel.major).arg(channel.minor);
+}
+
+QString quoted(const QString &text)
+{
+    return '"' + text + '"';
+}
+
+} // namespace
+
+StationVisit::StationVisit(const TVTuner &tuner, const ServiceList &services,
+                           std::chrono::milliseconds patience)
+    : m_tuner(tuner), m_services(services), m_frequency(tuner.frequency()), m_reader(tuner, patience)
+{
+}
+
+bool StationVisit::begin()
+{
+    return m_reader.init();
+}
+
+std::optional<StationTime> StationVisit::readTime()
+{
+    const std::optional<StationTime> time = m_reader.time();
+    m_time = time.value_or(StationTime());
+    return time;
+}
+
+void StationVisit::readChannels()
+{
+    m_channels = m_reader.channels();
+    for (const B_PSIP_Channel &channel : m_channels) {
+        logTrace() << "channel" << quoted(virtualIdOf(channel)) << "name"
+                   << quoted(QString::fromUtf16(channel.shortName)) << "ex name"
+                   << quoted(guideText(channel.extendedName)) << "programs" << channel.programNumber
+                   << "source" << channel.sourceId;
+    }
+}
+
+/// The number that a station gives itself doesn't tell: another station may use it too, and large ones are
+/// stored as others.
+const B_PSIP_Channel *StationVisit::find(const Service &channel) const
+{
+    const auto likeness = [&](const B_PSIP_Channel &entry) {
+        return entry.programNumber != channel.programNumber     ? 0
+               : entry.sourceId == channel.sourceId             ? 3
+               : virtualIdOf(entry) == channel.virtualChannelId ? 2
+                                                                : 1;
+    };
+    const auto best =
+        std::max_element(m_channels.begin(), m_channels.end(),
+                         [&](const auto &a, const auto &b) { return likeness(a) < likeness(b); });
+    return best != m_channels.end() && likeness(*best) > 0 ? &*best : nullptr;
+}
+
+std::vector<Service> StationVisit::channels() const
+{
+    std::vector<Service> carried;
+    const auto services = m_services.all();
+    for (const Service &service : *services) {
+        const bool isMeant = m_services.find(service.virtualChannelId).get() == &service;
+        if (isMeant && service.frequency == m_frequency && find(service))
+            carried.push_back(service);
+    }
+    return carried;
+}
+
+bool StationVisit::readPrograms(const Service &channel)
+{
+    const B_PSIP_Channel *entry = find(channel);
+    uint32_t start = m_time.gps - (m_time.gps - m_time.gpsOffset) % secondsPerTable;
+    const uint32_t limit = m_time.gps + secondsAhead;
+    bool isNew = false;
+    for (uint32_t from = 0; entry && start < limit; from = start) {
+        start += secondsPerTable;
+        const StationReader::Programs programs = m_reader.programs(*entry, from, std::min(start, limit));
+        // Had another request taken the tuner meanwhile, these could be another station's.
+        if (!m_tuner.locked(m_frequency))
+            break;
+        isNew |= addPrograms(channel.virtualChannelId, programs.list);
+    }
+    return isNew;
+}
+
+bool StationVisit::addPrograms(const QString &channelId, const std::vector<B_PSIP_Program> &programs) const
+{
+    QVector<LiveTvDatabase::Event> events;
+    for (const B_PSIP_Program &program : programs) {
+        events.append({eventStartToUtc(program.start, m_time.gpsOffset), program.length, program.eventId,
+                       guideText(program.title), guideText(program.description), guideText(program.rating)});
+    }
+    return !events.isEmpty() && LiveTvDatabase::instance()->addPrograms(channelId, events) > 0;
+}
+
+} // namespace velmo

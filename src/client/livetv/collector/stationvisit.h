@@ -1,0 +1,43 @@
+#pragma once
+
+#include "livetv/tuner/transponder.h"
+#include "stationreader.h"
+
+#include <QString>
+
+namespace velmo {
+
+class ServiceList;
+
+/// One visit to the station on which a tuner is locked: puts what the station announces into the guide, under
+/// the stored channels that it carries. Its maker says what to read, and how long all may take. Used by one
+/// thread; any thread may cancel().
+class StationVisit {
+public:
+    StationVisit(const TVTuner &tuner, const ServiceList &services, std::chrono::milliseconds patience);
+
+    /// False when nothing can be read.
+    bool begin();
+    void cancel() { m_reader.cancel(); }
+
+    /// Nothing when the station tells no time.
+    std::optional<StationTime> readTime();
+    void readChannels();
+    /// The stored ones that the station's channel table lists.
+    std::vector<Service> channels() const;
+    /// All that is announced for the next twelve hours. Needs the time. Tells whether the guide has changed.
+    bool readPrograms(const Service &channel);
+
+private:
+    const B_PSIP_Channel *find(const Service &channel) const;
+    bool addPrograms(const QString &channelId, const std::vector<B_PSIP_Program> &programs) const;
+
+    const TVTuner &m_tuner;
+    const ServiceList &m_services;
+    const quint32 m_frequency;
+    StationReader m_reader;
+    StationTime m_time;
+    std::vector<B_PSIP_Channel> m_channels;
+};
+
+} // namespace velmo
