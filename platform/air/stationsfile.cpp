@@ -99,6 +99,7 @@ Station toStation(Json::Value entry)
         station.channels.push_back(toChannel(channel, station.channels.size()));
     station.eventTables = unsigned(numberIn(entry, "eventTables", station.eventTables, 0, 128));
     station.gpsOffset = unsigned(numberIn(entry, "gpsOffset", station.gpsOffset, 0, 255));
+    station.clockAhead = entry["clockAhead"].asInt();
     station.version = uint8_t(numberIn(entry, "version", 0, 0, 31));
     station.faults = toFaults(entry["faults"]);
 

@@ -159,7 +159,7 @@ Sections makeStt(const Station &station, int64_t time)
     constexpr uint16_t noSummerTime = 0x6000;
     Writer body;
     body.put(8, protocolVersion)
-        .put(32, toGps(station, time))
+        .put(32, toGps(station, time + station.clockAhead))
         .put(8, station.gpsOffset)
         .put(16, noSummerTime);
     return toSections({0xCD, 0, 0}, {body});

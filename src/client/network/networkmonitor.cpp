@@ -280,7 +280,7 @@ void NetworkMonitor::setClockFrom(const QByteArray &answer)
         return;
     }
     logInfo() << "setting date to" << text;
-    const bool set = WallClock::set(time);
+    const bool set = WallClock::set(time, WallClock::Source::Server);
     logInfo() << (set ? "date set successfully" : "failed to set date");
 }
 

@@ -6,6 +6,7 @@
 #include <atomic>
 #include <chrono>
 #include <limits>
+#include <mutex>
 #include <sys/time.h>
 
 namespace velmo {
@@ -31,6 +32,12 @@ std::atomic<qint64> &lead()
     static std::atomic lead(leadOf(QDateTime::fromString(qEnvironmentVariable("CLOCK_START"), Qt::ISODate)));
     return lead;
 }
+
+/// Changed with its mutex held.
+struct {
+    std::mutex mutex;
+    std::atomic<WallClock::Source> source{WallClock::Source::Nobody};
+} lastSet;
 
 } // namespace
 
@@ -63,20 +70,35 @@ bool WallClock::isOlderThanThisProgram(const QDateTime &time)
     return time.date() < buildDay.addDays(-1);
 }
 
-bool WallClock::set(const QDateTime &time)
+WallClock::Source WallClock::setBy()
 {
-    const timeval value{time_t(time.toSecsSinceEpoch()), 0};
-    if (lead() != notReplaced)
-        lead() = leadOf(time);
-    else if (settimeofday(&value, nullptr) != 0)
-        return false;
+    return lastSet.source;
+}
+
+bool WallClock::set(const QDateTime &time, Source source)
+{
+    {
+        const std::lock_guard lock(lastSet.mutex);
+        const timeval value{time_t(time.toSecsSinceEpoch()), 0};
+        if (source < lastSet.source)
+            return false;
+        if (lead() != notReplaced)
+            lead() = leadOf(time);
+        else if (settimeofday(&value, nullptr) != 0)
+            return false;
+        lastSet.source = source;
+    }
     emit instance()->jumped();
     return true;
 }
 
 void WallClock::replace(const QDateTime &time)
 {
-    lead() = leadOf(time);
+    {
+        const std::lock_guard lock(lastSet.mutex);
+        lead() = leadOf(time);
+        lastSet.source = Source::Nobody;
+    }
     emit instance()->jumped();
 }
 

@@ -12,6 +12,9 @@ class WallClock : public QObject {
     Q_PROPERTY(bool lost READ isLost NOTIFY jumped)
 
 public:
+    /// Who may tell the time: each is believed more than those before it.
+    enum class Source { Nobody, Station, Server };
+
     static WallClock *instance();
 
     /// In the local time zone.
@@ -24,8 +27,10 @@ public:
     /// Then the time has passed for sure.
     static bool isOlderThanThisProgram(const QDateTime &time);
 
-    /// False when the system refuses.
-    static bool set(const QDateTime &time);
+    /// False when the system refuses, or somebody who is believed more has set it.
+    static bool set(const QDateTime &time, Source source);
+    /// Who has set it since this program started.
+    static Source setBy();
     /// Puts a clock of this process's own in the system's place, which runs on from that time and can always
     /// be set. CLOCK_START=2031-03-09T06:59:00Z in the environment does so from the start.
     static void replace(const QDateTime &time);

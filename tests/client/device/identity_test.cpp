@@ -56,7 +56,7 @@ TEST_F(Identity, TheCertificateIsPresentedOnceAWrongClockHasBeenSet)
     WallClock::replace(QDateTime::fromSecsSinceEpoch(0));
     fetch(service.url("/private"));
     EXPECT_TRUE(service.requests().last().certificate.isNull());
-    WallClock::set(QDateTime::currentDateTime());
+    WallClock::set(QDateTime::currentDateTime(), WallClock::Source::Server);
     fetch(service.url("/private"));
     EXPECT_FALSE(service.requests().last().certificate.isNull());
 }

@@ -51,7 +51,7 @@ TEST(Worker, ItsEndFinishesTheWorkAndDropsTheResults)
     EXPECT_EQ(worked, 100);
 }
 
-TEST(WallClock, AReplacementRunsOnAndCanBeSet)
+TEST(WallClock, AReplacementRunsOnAndCanBeSetButNotByAStationAfterAServer)
 {
     int jumps = 0;
     QObject listener;
@@ -60,11 +60,18 @@ TEST(WallClock, AReplacementRunsOnAndCanBeSet)
     WallClock::replace(QDateTime::fromSecsSinceEpoch(1000));
     EXPECT_TRUE(waitUntil([] { return WallClock::msecsSinceEpoch() > 1000'020; }));
     EXPECT_LT(WallClock::secsSinceEpoch(), 1100);
-    EXPECT_TRUE(WallClock::set(QDateTime::fromSecsSinceEpoch(5000)));
-    EXPECT_NEAR(WallClock::secsSinceEpoch(), 5000, 100);
+    const std::tuple<WallClock::Source, int, int> settings[] = {{WallClock::Source::Station, 5000, 5000},
+                                                                {WallClock::Source::Station, 6000, 6000},
+                                                                {WallClock::Source::Server, 7000, 7000},
+                                                                {WallClock::Source::Station, 8000, 7000},
+                                                                {WallClock::Source::Server, 9000, 9000}};
+    for (const auto &[source, time, inForce] : settings) {
+        EXPECT_EQ(WallClock::set(QDateTime::fromSecsSinceEpoch(time), source), time == inForce);
+        EXPECT_NEAR(WallClock::secsSinceEpoch(), inForce, 100);
+    }
     WallClock::restore();
     EXPECT_NEAR(WallClock::secsSinceEpoch(), QDateTime::currentSecsSinceEpoch(), 100);
-    EXPECT_EQ(jumps, 3);
+    EXPECT_EQ(jumps, 6);
 }
 
 } // namespace

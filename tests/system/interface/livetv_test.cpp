@@ -274,7 +274,7 @@ TEST_F(ParentalLimit, HoldsWhenTheBoxHasLostItsClockAndTheStationTellsTheTime)
     qputenv("CLOCK_START", "1970-01-01T00:01:00Z");
     Viewer viewer;
     ASSERT_TRUE(showsNotice());
-    ASSERT_TRUE(viewer.client().waitForOutput("taking the station's time"));
+    ASSERT_TRUE(viewer.client().waitForOutput("taking the stations' time"));
     tv::press("Up");
     ASSERT_TRUE(plays(yellow));
     tv::press("Down");

@@ -68,6 +68,8 @@ struct Station {
     /// How many EITs of three hours it sends. Without any it sends no PSIP at all, as on many cables.
     unsigned eventTables = 8;
     unsigned gpsOffset = 18;
+    /// By how many seconds its clock is wrong. Its programmes come at the right times all the same.
+    int clockAhead = 0;
     /// Of its PAT and its programme maps. Who is tuned to it keeps the lock when a new one comes.
     uint8_t version = 0;
     Faults faults;

@@ -1,6 +1,7 @@
 #include "livetveitmonitor.h"
 
 #include "livetv/control/servicelist.h"
+#include "livetv/guide/livetvdatabase.h"
 #include "livetv/tuner/tvtuner.h"
 #include "stationvisit.h"
 
@@ -72,7 +73,9 @@ void LiveTVEITMonitor::run()
         lock.lock();
         m_inPass = false;
         m_changed.notify_all();
-        m_changed.wait_for(lock, 1s, [this] { return m_closing || m_passes == 0; });
+        // Without a clock, viewers wait for the stations' time.
+        const auto pause = WallClock::isLost() ? 100ms : 1000ms;
+        m_changed.wait_for(lock, pause, [this] { return m_closing || m_passes == 0; });
     }
 }
 
@@ -84,8 +87,12 @@ void LiveTVEITMonitor::doScan(uint number)
         return;
     }
     const QVector<quint32> frequencies = m_services.frequencies();
-    if (frequencies.isEmpty() || !isTunerFree() || !tuneTo(frequencies[int(number % frequencies.size())]))
+    if (frequencies.isEmpty() || !isTunerFree())
         return;
+    if (const quint32 frequency = frequencies[int(number % frequencies.size())]; !tuneTo(frequency)) {
+        hearTime(frequency, {});
+        return;
+    }
     StationVisit visit(*m_tuner, m_services, visitPatience);
     if (!visit.begin())
         return;
@@ -114,19 +121,34 @@ bool LiveTVEITMonitor::tuneTo(quint32 frequency)
 
 void LiveTVEITMonitor::collect(StationVisit &visit)
 {
-    const std::optional<StationTime> stationTime = visit.readTime();
-    if (!stationTime)
+    const std::optional<StationTime> time = visit.readTime();
+    if (!m_scanning)
         return;
-    const QDateTime time = QDateTime::fromSecsSinceEpoch(stationTime->utc());
-    if (WallClock::isLost() && !WallClock::isOlderThanThisProgram(time)) {
-        logInfo() << "the clock is lost, taking the station's time" << time.toString(Qt::ISODate);
-        WallClock::set(time);
-    }
+    hearTime(m_tuner->frequency(), time ? std::optional(time->utc()) : std::nullopt);
+    if (!time || WallClock::isLost())
+        return;
     visit.readChannels();
     for (const Service &channel : visit.channels()) {
         if (visit.readPrograms(channel))
             emit programsAdded();
     }
+}
+
+/// A lost clock follows the stations, also when they think better of it, until a server tells the time.
+void LiveTVEITMonitor::hearTime(quint32 frequency, std::optional<qint64> time)
+{
+    const bool isPast = time && WallClock::isOlderThanThisProgram(QDateTime::fromSecsSinceEpoch(*time));
+    m_clocks.hear(frequency, isPast ? std::nullopt : time);
+    if (!WallClock::isLost() && WallClock::setBy() != WallClock::Source::Station)
+        return;
+    const std::optional<qint64> agreed = m_clocks.now(m_services.frequencies(), [](qint64 time) {
+        return LiveTvDatabase::instance()->channelsOnAir(time);
+    });
+    if (!agreed || StationClocks::isSameTime(*agreed, WallClock::secsSinceEpoch()))
+        return;
+    const QDateTime now = QDateTime::fromSecsSinceEpoch(*agreed);
+    logInfo() << "taking the stations' time" << now.toString(Qt::ISODate);
+    WallClock::set(now, WallClock::Source::Station);
 }
 
 void LiveTVEITMonitor::setVisit(StationVisit *visit)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "stationclocks.h"
+
 #include <QThread>
 
 #include <atomic>
@@ -40,10 +42,12 @@ private:
     bool isTunerFree() const;
     bool tuneTo(quint32 frequency);
     void collect(StationVisit &visit);
+    void hearTime(quint32 frequency, std::optional<qint64> time);
     void setVisit(StationVisit *visit);
 
     TVTuner *const m_tuner;
     const ServiceList &m_services;
+    StationClocks m_clocks;
 
     std::mutex m_mutex;
     std::condition_variable m_changed;

@@ -212,28 +212,35 @@ LiveTvProgramInfos LiveTvDatabase::queryByChannelNow(const QString &channelId)
                   now);
 }
 
+int LiveTvDatabase::channelsOnAir(time_t at)
+{
+    return int(execNumberQuery("SELECT count(DISTINCT channel_id) FROM events WHERE start <= ? AND end > ?",
+                               {timeText(at), timeText(at)})
+                   .value_or(0));
+}
+
 std::optional<qint64> LiveTvDatabase::nextStart(time_t after, const QString &channelId)
 {
     if (channelId.isEmpty())
-        return execTimeQuery("SELECT min(start) FROM events WHERE start > ?", {timeText(after)});
-    return execTimeQuery("SELECT min(start) FROM events WHERE start > ? AND channel_id = ?",
-                         {timeText(after), channelId});
+        return execNumberQuery("SELECT min(start) FROM events WHERE start > ?", {timeText(after)});
+    return execNumberQuery("SELECT min(start) FROM events WHERE start > ? AND channel_id = ?",
+                           {timeText(after), channelId});
 }
 
 std::optional<qint64> LiveTvDatabase::lastEnd(time_t startBefore)
 {
-    return execTimeQuery("SELECT end FROM events WHERE start < ? ORDER BY start DESC, end DESC LIMIT 1",
-                         {timeText(startBefore)});
+    return execNumberQuery("SELECT end FROM events WHERE start < ? ORDER BY start DESC, end DESC LIMIT 1",
+                           {timeText(startBefore)});
 }
 
-std::optional<qint64> LiveTvDatabase::execTimeQuery(const char *statement, const QVariantList &values)
+std::optional<qint64> LiveTvDatabase::execNumberQuery(const char *statement, const QVariantList &values)
 {
-    std::optional<qint64> time;
+    std::optional<qint64> number;
     m_file.read(statement, values, [&](const QSqlQuery &row) {
         if (!row.isNull(0))
-            time = row.value(0).toLongLong();
+            number = row.value(0).toLongLong();
     });
-    return time;
+    return number;
 }
 
 LiveTvProgramInfos LiveTvDatabase::execInfoQuery(const char *condition, const QVariantList &values)

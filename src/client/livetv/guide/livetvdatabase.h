@@ -56,6 +56,8 @@ public:
     LiveTvProgramInfos queryAllChannelsNow();
     LiveTvProgramInfos queryByChannelNow(const QString &channelId);
 
+    /// On how many channels something is on at that time.
+    int channelsOnAir(time_t at);
     /// The first start after that time, on one channel or else on any.
     std::optional<qint64> nextStart(time_t after, const QString &channelId = {});
     /// When the last programme ends, or the last that starts before that time.
@@ -76,7 +78,7 @@ private:
 
     int store(const QString &channelId, const QVector<Event> &events, bool replace);
     LiveTvProgramInfos execInfoQuery(const char *condition, const QVariantList &values);
-    std::optional<qint64> execTimeQuery(const char *statement, const QVariantList &values);
+    std::optional<qint64> execNumberQuery(const char *statement, const QVariantList &values);
 
     GuideFile m_file;
     QTimer m_cleanUpTimer;

@@ -4,6 +4,7 @@
 #include "livetv/tuner/tvtuner.h"
 #include "livetv/tuner/tvtunerservicebrcm.h"
 
+#include <basekit/wallclock.h>
 #include <clienttest.h>
 #include <onair.h>
 #include <tuners.h>
@@ -129,6 +130,19 @@ TEST_F(Collector, LeavesNoGapWhereAChannelHasManyProgrammes)
     EXPECT_THAT(select("SELECT max(end) - min(start) - sum(end - start) FROM events"), ElementsAre("0"))
         << "no gap";
     EXPECT_THAT(select("SELECT DISTINCT synopsis FROM events"), UnorderedElementsAre("About 7.1", "Else"));
+}
+
+TEST_F(Collector, TakesALostTimeFromTheOnlyStationUntilTwoOthersAgree)
+{
+    const auto wrong = onair::station(533, {channel("7.1")}, {{"clockAhead", 86400}});
+    const auto aheadOfUs = [] { return WallClock::secsSinceEpoch() - QDateTime::currentSecsSinceEpoch(); };
+    WallClock::replace(QDateTime::fromSecsSinceEpoch(20));
+    collect({wrong}, {stored("7.1", 533), stored("9.1", 539), stored("11.1", 545)});
+    ASSERT_TRUE(waitUntil([] { return !WallClock::isLost(); }));
+    EXPECT_NEAR(aheadOfUs(), 86400, 100);
+
+    onair::broadcast({wrong, onair::station(539, {channel("9.1")}), onair::station(545, {channel("11.1")})});
+    EXPECT_TRUE(waitUntil([&] { return qAbs(aheadOfUs()) < 100; }));
 }
 
 TEST_F(Collector, LeavesTheTunerAloneOnceStoppedAndWhileItRecords)
