@@ -22,11 +22,13 @@ struct Handles {
 
 Handles &handles = *new Handles;
 
+/// As the first of these says that tells: the resource's format, the item's class, the address's ending.
 bool isImage(const std::string &uri, const std::string &metadata)
 {
     BDlna_Didl didl;
-    std::string protocolInfo;
+    std::string protocolInfo, upnpClass;
     if (!metadata.empty() && didl.append(metadata) && !didl.entries.empty()) {
+        upnpClass = didl.entries[0].upnpClass.value_or("");
         for (const BDlna_Didl::Resource &resource : didl.entries[0].resources) {
             if (protocolInfo.empty() || resource.uri == uri)
                 protocolInfo = resource.protocolInfo.value_or("");
@@ -36,6 +38,10 @@ bool isImage(const std::string &uri, const std::string &metadata)
     BDlna_Didl_ParseProtocolInfo(protocolInfo.c_str(), &info);
     if (!info.contentFormat.empty() && info.contentFormat != "*")
         return info.isImage;
+    for (const char *kind : {"imageItem", "videoItem", "audioItem"}) {
+        if (upnpClass.find(kind) != std::string::npos)
+            return kind[0] == 'i';
+    }
     return g_regex_match_simple("^[^?]*\\.(jpe?g|png|gif|bmp)(\\?|$)", uri.c_str(),
                                 GRegexCompileFlags(G_REGEX_CASELESS | G_REGEX_RAW), G_REGEX_MATCH_DEFAULT);
 }

@@ -539,6 +539,30 @@ TEST_F(Renderer, KeepsNoMoreThanACommandNeeds)
     EXPECT_EQ(BDlna_Mmi_GetMetadata(mmi), "");
 }
 
+TEST_F(Renderer, TellsAPhotoByItsFormatThenItsClassThenItsAddress)
+{
+    const struct {
+        const char *format, *kind, *address;
+        bool isImage;
+    } cases[] = {
+        {"image/png", "object.item.videoItem", "http://a/b.mp4", true},
+        {"video/mp4", "object.item.imageItem", "http://a/b.png", false},
+        {"*", "object.item.imageItem.photo", "http://a/b", true},
+        {"", "object.item.audioItem.musicTrack", "http://a/b.png", false},
+        {"*", "object.item", "http://a/b.PNG?c", true},
+        {"*", "", "http://a/b", false},
+    };
+    for (const auto &[format, kind, address, isImage] : cases) {
+        SCOPED_TRACE(std::string(format) + ' ' + kind);
+        const QString item =
+            QString("<item><upnp:class>%1</upnp:class><res protocolInfo='http-get:*:%2:*'>%3</res></item>")
+                .arg(kind, format, address);
+        EXPECT_EQ(control("SetAVTransportURI", {{"CurrentURI", address}, {"CurrentURIMetaData", didl(item)}}),
+                  "");
+        EXPECT_EQ(BDlna_Mmi_ItemIsImage(mmi), isImage);
+    }
+}
+
 TEST_F(Renderer, AnswersWithNothingFromBehindACutCharacter)
 {
     const QByteArray body = "<Envelope><Body><SetAVTransportURI><InstanceID>0</InstanceID>"
