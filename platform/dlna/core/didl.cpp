@@ -5,6 +5,8 @@
 
 #include <libgupnp-av/gupnp-av.h>
 
+#include <cstring>
+
 using namespace velmo::bdlna;
 using Text = BDlna_Didl::Text;
 using Entry = BDlna_Didl::Entry;
@@ -200,6 +202,8 @@ unsigned BDlna_Didl_GetDuration(const BDlna_Didl *didl, unsigned resource)
 void BDlna_Didl_ParseProtocolInfo(const char *text, BDlna_ProtocolInfo *info)
 {
     g_auto(GStrv) fields = g_strsplit(text ? text : "", ":", 4);
-    info->contentFormat = g_strv_length(fields) > 2 ? fields[2] : "";
+    const unsigned count = g_strv_length(fields);
+    info->contentFormat = count > 2 ? fields[2] : "";
+    info->isConverted = count > 3 && std::strstr(fields[3], "DLNA.ORG_CI=1");
     info->isImage = g_ascii_strncasecmp(info->contentFormat.c_str(), "image", 5) == 0;
 }

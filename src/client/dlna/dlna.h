@@ -15,6 +15,7 @@ namespace velmo {
 class DialHttpResponder;
 class DlnaRenderer;
 class MediaItem;
+class MediaTypeTable;
 
 /// A media server on the home network.
 struct DlnaDevice {
@@ -62,8 +63,10 @@ public:
 
     /// Lists a container, the root container for an empty id.
     QList<DlnaFileInfo> browse(const QString &udn, const QString &objectId);
-    /// Fills the entry and the item with what the server tells about an object.
-    void fillFileInfo(const QString &udn, const QString &objectId, LocalSource *source, MediaItem &item);
+    /// Fills the entry and the item with what the server tells about an object. Copies that it would convert
+    /// count only where the table doesn't know the original's type.
+    void fillFileInfo(const QString &udn, const QString &objectId, const MediaTypeTable &playable,
+                      LocalSource *source, MediaItem &item);
 
     /// Of the calling thread's last browse(); 0 after one that succeeded.
     static int lastBrowseError();

@@ -1,6 +1,7 @@
 // How Dlna reads a server's containers and items.
 
 #include "dlna.h"
+#include "local/mediatypetable.h"
 #include "networkurl.h"
 #include "video/mediaitem.h"
 
@@ -53,23 +54,40 @@ quint64 areaOf(const QString &resolution)
     return sides.size() == 2 ? quint64(sides[0].toUInt()) * sides[1].toUInt() : 0;
 }
 
+BDlna_ProtocolInfo protocolInfo(const BDlna_Didl *didl, unsigned resource)
+{
+    BDlna_ProtocolInfo info;
+    BDlna_Didl_ParseProtocolInfo(BDlna_Didl_GetProtocolInfo(didl, resource), &info);
+    return info;
+}
+
 /// The largest resource gives the entry's address; pictures among those of a film or a song are its icon.
-void readResources(const BDlna_Didl *didl, LocalSource &source, MediaItem &item)
+void readResources(const BDlna_Didl *didl, const MediaTypeTable &playable, LocalSource &source,
+                   MediaItem &item)
 {
     const bool picturesAreIcons =
         source.mediaType == LocalSource::MediaTypeVideo || source.mediaType == LocalSource::MediaTypeAudio;
+    const unsigned count = BDlna_Didl_GetResourceCount(didl, 0);
+    bool hasOriginal = false, hasCopy = false;
+    for (unsigned index = 0; index < count; ++index) {
+        const BDlna_ProtocolInfo info = protocolInfo(didl, index);
+        if (!(info.isImage && picturesAreIcons) && playable.acceptsContentType(info.contentFormat.c_str()))
+            (info.isConverted ? hasCopy : hasOriginal) = true;
+    }
+    const bool wantsCopy = hasCopy && !hasOriginal;
+
     quint64 bestArea = 0;
-    for (unsigned index = BDlna_Didl_GetResourceCount(didl, 0); index-- > 0;) {
-        const char *protocolInfo = BDlna_Didl_GetProtocolInfo(didl, index);
-        logDebug() << "protocol info" << protocolInfo;
-        BDlna_ProtocolInfo info;
-        BDlna_Didl_ParseProtocolInfo(protocolInfo, &info);
+    for (unsigned index = count; index-- > 0;) {
+        logDebug() << "protocol info" << BDlna_Didl_GetProtocolInfo(didl, index);
+        const BDlna_ProtocolInfo info = protocolInfo(didl, index);
         const QUrl url = networkUrl(BDlna_Didl_GetContentUri(didl, index));
         if (info.isImage && picturesAreIcons) {
             if (item.iconUrl().isEmpty())
                 item.setIconUrl(url);
             continue;
         }
+        if (info.isConverted != wantsCopy)
+            continue;
 
         if (const quint64 area = areaOf(BDlna_Didl_GetResolution(didl, index));
             area > bestArea && url.isValid()) {
@@ -164,7 +182,8 @@ QList<DlnaFileInfo> Dlna::browse(const QString &udn, const QString &objectId)
     return entries;
 }
 
-void Dlna::fillFileInfo(const QString &udn, const QString &objectId, LocalSource *source, MediaItem &item)
+void Dlna::fillFileInfo(const QString &udn, const QString &objectId, const MediaTypeTable &playable,
+                        LocalSource *source, MediaItem &item)
 {
     BUPnPRemoteDevice *device = getDeviceHandle(udn);
     if (!device) {
@@ -184,7 +203,7 @@ void Dlna::fillFileInfo(const QString &udn, const QString &objectId, LocalSource
         item.setIconUrl(networkUrl(albumArt));
     if (item.iconUrl().isEmpty())
         item.setIconUrl(networkUrl(BDlna_Didl_GetIcon(didl.get(), 0)));
-    readResources(didl.get(), *source, item);
+    readResources(didl.get(), playable, *source, item);
     if (source->mediaType == LocalSource::MediaTypePicture)
         item.setThumbsUrl(smallPicture(didl.get()));
 

@@ -68,7 +68,7 @@ LocalMedia::FileInfoRequest LocalMedia::readFileInfo(QObject *source, Worker &wo
         [this, copy = copy.get(), item = item.get(), wanted = std::weak_ptr(request)] {
             if (wanted.expired())
                 return;
-            m_dlna.fillFileInfo(copy->mountPoint, copy->objectId, copy, *item);
+            m_dlna.fillFileInfo(copy->mountPoint, copy->objectId, m_mimeTypes, copy, *item);
             copy->url = m_mimeTypes.chooseBestUrl(copy);
             item->setUrl(copy->url);
         },

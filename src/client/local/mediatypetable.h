@@ -13,12 +13,12 @@ public:
     static MediaTypeTable load(const QString &path);
 
     LocalSource::MediaType mediaTypeOf(const QString &fileName) const;
+    /// An unknown, empty type may be anything.
+    bool acceptsContentType(const QString &contentType) const;
     /// Which of a media server's addresses for an item the player gets. Sets the item's `playable`.
     QUrl chooseBestUrl(LocalSource *source) const;
 
 private:
-    bool acceptsContentType(const QString &contentType) const;
-
     QHash<QString, QString> m_mimeTypes;
 };
 

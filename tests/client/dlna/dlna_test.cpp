@@ -24,9 +24,16 @@ QString entry(const QString &id, const QString &title, const QString &kind, cons
         .arg(id, title.toHtmlEscaped(), kind, kind.section('.', 0, 0), more);
 }
 
-QString resource(const QString &type, const QString &url, const QString &attributes = {})
+QString resource(const QString &type, const QString &url, const QString &attributes = {},
+                 const QString &more = "*")
 {
-    return QString(R"(<res protocolInfo="http-get:*:%1:*" %3>%2</res>)").arg(type, url, attributes);
+    return QString(R"(<res protocolInfo="http-get:*:%1:%4" %3>%2</res>)").arg(type, url, attributes, more);
+}
+
+/// One that the server would make while it is read.
+QString copy(const QString &type, const QString &url)
+{
+    return resource(type, url, "resolution='1920x1080'", "DLNA.ORG_OP=10;DLNA.ORG_CI=1;DLNA.ORG_FLAGS=017");
 }
 
 class Servers : public testing::Test {
@@ -88,6 +95,15 @@ TEST_F(Servers, ChoosesAmongAnItemsResources)
          "http://s/1", "http://s/0"},
         {"the last of equals", "imageItem",
          resource("image/png", "http://s/0") + resource("image/png", "http://s/1"), "http://s/1", ""},
+        {"the original", "videoItem",
+         resource("video/x-matroska", "http://s/0.mkv", "", "DLNA.ORG_OP=01;DLNA.ORG_CI=0") +
+             copy("video/mpeg", "http://s/1.mpg"),
+         "http://s/0.mkv", ""},
+        {"a copy of what the box can't play", "videoItem",
+         resource("video/odd", "http://s/0.odd") + copy("video/mpeg", "http://s/1.mpg"), "http://s/1.mpg",
+         ""},
+        {"what the box can't play, without a copy", "videoItem", resource("video/odd", "http://s/0.odd"),
+         "http://s/0.odd", ""},
         {"none of the box's own files", "videoItem",
          "<upnp:albumArtURI>file:///etc/a.png</upnp:albumArtURI>" + resource("video/mp4", "/data/a.mp4"), "",
          ""},

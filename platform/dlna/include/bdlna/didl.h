@@ -43,6 +43,8 @@ struct BDlna_ProtocolInfo {
     /// The MIME type; empty where the text names none.
     std::string contentFormat;
     bool isImage = false;
+    /// Whether the server would make this copy of another resource while it is read.
+    bool isConverted = false;
 };
 
 /// Reads "protocol:network:content format:additional information".
