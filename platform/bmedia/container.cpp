@@ -13,6 +13,9 @@ constexpr off_t endless = off_t(1) << 62;
 constexpr std::chrono::milliseconds longestRetryPause{8};
 /// Random bytes score below this as MPEG audio, a file of four frames reaches it.
 constexpr int leastScore = AVPROBE_SCORE_RETRY - 1;
+/// Seven frames at the highest bit rate. A station is joined in the middle of one, which alone would make it
+/// doubtful for 128 kB.
+constexpr unsigned enoughOfSound = 8 << 10;
 
 /// Only these demuxers see a file: others, such as those of playlists, open what the file names.
 const struct {
@@ -73,12 +76,16 @@ Container::~Container()
     avio_context_free(&m_io);
 }
 
-std::unique_ptr<Container> Container::open(bfile_io_read *reader, Interrupt interrupt)
+std::unique_ptr<Container> Container::open(bfile_io_read *reader, Interrupt interrupt, bool expectsSound)
 {
     std::unique_ptr<Container> self(new Container(reader, std::move(interrupt)));
 
     const AVInputFormat *format = nullptr;
-    if (av_probe_input_buffer2(self->m_io, &format, "", nullptr, 0, 0) < leastScore)
+    const auto recognise = [&](unsigned mostBytes) {
+        format = nullptr;
+        return av_probe_input_buffer2(self->m_io, &format, "", nullptr, 0, mostBytes) >= leastScore;
+    };
+    if (!(expectsSound && recognise(enoughOfSound)) && !recognise(0))
         return nullptr;
     self->m_type = typeOf(*format);
     if (self->m_type == bstream_mpeg_type_unknown)
@@ -100,6 +107,15 @@ std::unique_ptr<Container> Container::open(bfile_io_read *reader, Interrupt inte
 unsigned Container::trackNumber(const AVStream &stream) const
 {
     return isMultiplex() ? stream.id : stream.index + 1;
+}
+
+void Container::measurePackets() const
+{
+    if (!av_match_list(m_context->iformat->name, "aac,loas,eac3,dts", ','))
+        return;
+    // Only decoding tells; but a song's cover could fill the memory.
+    av_opt_set(m_context, "codec_whitelist", "aac,aac_latm,eac3,dca", 0);
+    avformat_find_stream_info(m_context, nullptr);
 }
 
 void Container::reset()

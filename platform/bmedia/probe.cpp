@@ -130,6 +130,22 @@ void readAhead(const Container &container)
     avformat_find_stream_info(context, nullptr);
 }
 
+/// A live stream comes no faster than it plays. Sound needs little to begin, and would run dry at once; so
+/// this reads on until enough is there to outlast a hiccup.
+void awaitSound(const Container &container)
+{
+    constexpr int64_t enough = AV_TIME_BASE * 7 / 4;
+    constexpr int64_t untold = AV_TIME_BASE / 100; // Some packets don't tell how long they are.
+    container.measurePackets();
+    const auto release = [](AVPacket *packet) { av_packet_free(&packet); };
+    const std::unique_ptr<AVPacket, decltype(release)> packet(av_packet_alloc(), release);
+    for (int64_t there = 0; there < enough && av_read_frame(container.context(), packet.get()) >= 0;
+         av_packet_unref(packet.get())) {
+        const AVStream &stream = *container.context()->streams[packet->stream_index];
+        there += std::max(av_rescale_q(packet->duration, stream.time_base, {1, AV_TIME_BASE}), untold);
+    }
+}
+
 void addTrack(const Container &container, const AVStream &stream, Result &result)
 {
     bmedia_probe_track track;
@@ -204,6 +220,13 @@ void describe(const Container &container, Result &result)
         result.mp3 = {textFrame(context, "title", result), textFrame(context, "artist", result),
                       textFrame(context, "album", result)};
     }
+
+    const auto isSound = [](const bmedia_probe_track &track) {
+        return track.type == bmedia_track_type_audio;
+    };
+    if (!container.isSeekable() && !container.isMultiplex() &&
+        std::all_of(result.trackStore.begin(), result.trackStore.end(), isSound))
+        awaitSound(container);
 }
 
 } // namespace
@@ -238,8 +261,8 @@ const bmedia_probe_stream *bmedia_probe_parse(bmedia_probe_t probe, bfile_io_rea
 
     constexpr auto patience = std::chrono::seconds(30);
     const auto deadline = std::chrono::steady_clock::now() + patience;
-    const auto container =
-        Container::open(reader, [=] { return std::chrono::steady_clock::now() > deadline; });
+    const auto container = Container::open(
+        reader, [=] { return std::chrono::steady_clock::now() > deadline; }, config && config->expects_sound);
     if (!container)
         return nullptr;
     if (config && config->type != bstream_mpeg_type_unknown && config->type != container->type())

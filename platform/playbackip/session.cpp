@@ -100,9 +100,11 @@ bool Session::examine()
     psi.liveChannel = !psi.hlsSessionEnabled && !response.length;
     if (psi.hlsSessionEnabled && !becomeHls())
         return false;
+    bmedia_probe_config config;
+    config.expects_sound = psi.liveChannel && response.header("Content-Type").compare(0, 6, "audio/") == 0;
     const auto probe = [&] {
         m_http->allowSeeking(response.length && (m_http->knowsRanges() || isMp4WithIndexAtEnd(head)));
-        return bmedia_probe_parse(m_probe.get(), origin(), nullptr);
+        return bmedia_probe_parse(m_probe.get(), origin(), &config);
     };
     const auto said = std::pair(m_http->knowsRanges(), m_http->size());
     m_result.stream = probe();

@@ -2,6 +2,7 @@
 
 #include <bmedia/bmp4.h>
 #include <bmedia/probe.h>
+#include <support/program.h>
 
 #include <QtEndian>
 
@@ -124,6 +125,34 @@ TEST_F(Probe, ReadsOnlyTheBeginningOfAStream)
     EXPECT_EQ(tracksOf(*stream), "v256:27 a257:15eng a258:15spa");
     EXPECT_EQ(stream->duration, 0u);
     EXPECT_FALSE(parse(film("song.mp3"))) << "it is of another type";
+}
+
+TEST_F(Probe, ReadsSoundThatIsSentLiveUntilItOutlastsAHiccupAndNoFurther)
+{
+    struct Station : bfile_io_read {
+        QByteArray bytes;
+        int sent = 0;
+    };
+    ASSERT_EQ(run({"ffmpeg", "-i", media::path("song.m4a"), "-c", "copy", "/tmp/song.aac"}).status, 0);
+    config.expects_sound = true;
+    for (const QString &path : {media::path("song.mp3"), QString("/tmp/song.aac")}) {
+        Station station;
+        station.bytes = readFile(path);
+        station.read = [](bfile_io_read *self, void *buffer, size_t size) -> ssize_t {
+            auto &station = *static_cast<Station *>(self);
+            const QByteArray part = station.bytes.mid(station.sent, int(qMin<size_t>(size, 100)));
+            memcpy(buffer, part.constData(), part.size());
+            station.sent += part.size();
+            return part.size();
+        };
+        const int length = station.bytes.size();
+        const int joined = length / 3; // In the middle of a frame.
+        station.sent = joined;
+        const bmedia_probe_stream *stream = bmedia_probe_parse(probe, &station, &config);
+        ASSERT_TRUE(stream) << qPrintable(path);
+        EXPECT_EQ(stream->type, bstream_mpeg_type_es);
+        EXPECT_NEAR(12.0 * (station.sent - joined) / length, 1.9, 0.3) << "seconds of " << qPrintable(path);
+    }
 }
 
 TEST_F(Probe, RefusesWhatIsNoFilm)

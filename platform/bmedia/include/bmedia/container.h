@@ -18,8 +18,10 @@ public:
     /// Asked before each read, and while the reader has nothing; true makes the running call fail.
     using Interrupt = std::function<bool()>;
 
-    /// Null when the bytes are no container that the chip knows.
-    static std::unique_ptr<Container> open(bfile_io_read *reader, Interrupt interrupt = {});
+    /// Null when the bytes are no container that the chip knows. Where bare sound is expected, fewer bytes
+    /// are enough to recognise it.
+    static std::unique_ptr<Container> open(bfile_io_read *reader, Interrupt interrupt = {},
+                                           bool expectsSound = false);
     /// The reader's size; -1 for a stream.
     static int64_t sizeOf(bfile_io_read *reader);
     ~Container();
@@ -31,6 +33,8 @@ public:
     bool isMultiplex() const { return m_type == bstream_mpeg_type_ts || m_type == bstream_mpeg_type_vob; }
     unsigned trackNumber(const AVStream &stream) const;
 
+    /// Tells the packets of sound how long they are, where the container doesn't.
+    void measurePackets() const;
     /// Forgets what was read ahead, and that the reader had ended or failed.
     void reset();
 

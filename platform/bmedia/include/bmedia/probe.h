@@ -147,6 +147,8 @@ struct bmedia_probe_config {
     bool probe_all_formats = true;
     bool probe_stream_only = false;
     bool probe_duration = true;
+    /// The source calls it bare sound. That is only a hint, with which fewer bytes are enough to tell.
+    bool expects_sound = false;
 };
 
 using bmedia_probe_t = struct bmedia_probe *;

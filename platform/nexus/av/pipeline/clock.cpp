@@ -12,6 +12,8 @@ constexpr Micros patience = 200ms;
 /// next begins, and the mixer works ahead.
 constexpr Micros lag = 180ms;
 constexpr Micros reviewInterval = 10s;
+/// The mixer works this far ahead of what is heard: with less, the first sound would be cut.
+constexpr Micros soundLatency = 60ms;
 
 } // namespace
 
@@ -33,6 +35,7 @@ void Clock::reset()
     m_started = false;
     m_time.reset();
     m_newestData.reset();
+    m_awaitedData.reset();
     m_sender.reset();
     for (auto &[follower, awaited] : m_followers)
         awaited = true;
@@ -50,6 +53,7 @@ void Clock::offer(Follower *follower, Micros time, Micros headStart)
     }
     m_time = std::min(*m_time, time);
     m_runsFrom = std::max(m_runsFrom, present() + headStart);
+    m_awaitedData = *m_time + headStart;
     goOnWithout(follower);
 }
 
@@ -71,10 +75,19 @@ void Clock::startIfReady()
         std::any_of(m_followers.begin(), m_followers.end(), [](auto &each) { return each.second; });
     if (m_started || !m_time || startBySender() || waits)
         return;
-    // The mixer works this far ahead of what is heard: with less, the first sound would be cut.
-    constexpr Micros soundLatency = 60ms;
     m_started = true;
     m_runsFrom = std::max(m_runsFrom, present() + soundLatency);
+    endHeadStart();
+    tell();
+}
+
+void Clock::endHeadStart()
+{
+    // With several tracks, the newest data tells nothing of the others.
+    if (!m_started || !m_awaitedData || m_followers.size() > 1 || m_newestData < m_awaitedData)
+        return;
+    m_awaitedData.reset();
+    m_runsFrom = std::min(m_runsFrom, present() + soundLatency);
     tell();
 }
 
@@ -84,6 +97,7 @@ bool Clock::startBySender()
     if (!m_sender || std::chrono::abs(m_sender->zero + *m_time - present()) > 2s)
         return false;
     m_started = true;
+    m_awaitedData.reset();
     m_runsFrom = m_sender->zero + *m_time + lag;
     tell();
     return true;
@@ -126,6 +140,7 @@ void Clock::noteData(Micros time)
     // By steps, so that a wild time stamp does not count.
     const Micros newest = m_newestData.value_or(time);
     m_newestData = std::clamp<Micros>(time, newest, newest + 1s);
+    endHeadStart();
 }
 
 void Clock::setBack(Micros time, Micros wait)
@@ -134,6 +149,7 @@ void Clock::setBack(Micros time, Micros wait)
         return;
     m_time = time;
     m_runsFrom = present() + wait;
+    m_awaitedData.reset();
     tell();
 }
 

@@ -25,7 +25,8 @@ public:
     /// Stands, and waits for all followers again.
     void reset();
 
-    /// The follower could begin at this time, and wants that much of a head start for its data.
+    /// The follower could begin at this time, and wants that much of a head start for its data. A lone one
+    /// begins as soon as so much data is there.
     void offer(Follower *follower, Micros time, Micros headStart);
     /// While the others wait for this follower: when it should give up, if it has no data by then.
     std::optional<Instant> deadlineFor(Follower *follower) const;
@@ -57,6 +58,7 @@ private:
     };
 
     void startIfReady();
+    void endHeadStart();
     bool startBySender();
     void correctSender(Instant zero);
     void tell() const;
@@ -70,6 +72,8 @@ private:
     Instant m_runsFrom;
     Instant m_deadline;
     std::optional<Micros> m_newestData;
+    /// The data that ends the head start.
+    std::optional<Micros> m_awaitedData;
     bool m_followsSender = false;
     std::optional<Sender> m_sender;
 };

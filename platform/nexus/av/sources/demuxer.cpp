@@ -57,7 +57,8 @@ bool Demuxer::open()
     m_formats.clear();
     m_interrupted = false;
     // The tracks were probed before. libavformat's own probing is left out: it delays the first picture.
-    m_container = bmedia::Container::open(m_reader, [this] { return m_interrupted |= m_cancelled(); });
+    m_container = bmedia::Container::open(
+        m_reader, [this] { return m_interrupted |= m_cancelled(); }, m_expectsSound);
     m_failed = !m_container && !m_interrupted && m_origin; // It could be read before.
     if (m_interrupted)
         m_container = nullptr;
@@ -65,11 +66,8 @@ bool Demuxer::open()
         logFailure("a playback can't make sense of its file");
     else if (m_container->isMultiplex())
         m_container->context()->flags |= AVFMT_FLAG_GENPTS; // They need not stamp every picture.
-    else if (av_match_list(m_container->context()->iformat->name, "aac,loas,eac3,dts", ',')) {
-        // Only decoding tells how long a block is; but a song's cover could fill the memory.
-        av_opt_set(m_container->context(), "codec_whitelist", "aac,aac_latm,eac3,dca", 0);
-        avformat_find_stream_info(m_container->context(), nullptr);
-    }
+    else
+        m_container->measurePackets();
     return m_container != nullptr;
 }
 

@@ -22,6 +22,8 @@ public:
 
     /// While `cancelled` holds, its calls give up early, and only seek() makes it useful again.
     Demuxer(bfile_io_read *reader, std::function<bool()> cancelled, TimeSeek seekTime = {});
+    /// See bmedia::Container::open().
+    void expectSound(bool expected) { m_expectsSound = expected; }
 
     /// Goes to the last packet before this time at which these tracks can be decoded. A stream that can't
     /// be moved goes on with what its reader delivers next. Without any named, all tracks are read.
@@ -44,6 +46,7 @@ private:
     bfile_io_read *const m_reader;
     const std::function<bool()> m_cancelled;
     const TimeSeek m_seekTime;
+    bool m_expectsSound = false;
     std::unique_ptr<bmedia::Container> m_container;
     bool m_streamBegun = false;
     /// A read was refused under the container, which may since believe the file shorter than it is.

@@ -177,6 +177,7 @@ private:
     void readContainer(Lock &lock, Demuxer &container)
     {
         m_dropped = false;
+        container.expectSound(settings.transportType == NEXUS_TransportType_eEs);
         {
             const Unlocked unlocked(lock);
             container.seek({}, Demuxer::firstTime);

@@ -79,6 +79,18 @@ TEST_F(Network, AStreamWithoutLengthGoesThroughThePlaypump)
     EXPECT_TRUE(ends());
 }
 
+TEST_F(Network, AStationIsHeardSoonAlsoWhereItIsJoinedInTheMiddleOfAFrame)
+{
+    ASSERT_EQ(run({"ffmpeg", "-i", media::path("song.m4a"), "-c", "copy", "/tmp/radio.aac"}).status, 0);
+    for (const QString &path : {media::path("song.mp3"), QString("/tmp/radio.aac")}) {
+        SCOPED_TRACE(qPrintable(path));
+        const QByteArray bytes = readFile(path);
+        const Manner live = Manner().withoutLength().header("Content-Type: audio/mpeg");
+        ASSERT_TRUE(open(web.serve("/radio", bytes.mid(bytes.size() / 3), live.stallAt(bytes.size() / 4))));
+        EXPECT_TRUE(passes(200));
+    }
+}
+
 TEST_F(Network, AFilmWithoutLengthGoesOnWhereItWasAfterAChangeOfTrackAndAMute)
 {
     for (const char *name : {"h264-aac.ts", "h264-flac.mkv"}) {
@@ -109,10 +121,10 @@ TEST_F(Network, AFilmWithoutLengthGoesOnWhereItWasAfterAChangeOfTrackAndAMute)
 TEST_F(Network, RadioThatRunsDryBuffersAndGoesOn)
 {
     const QByteArray song = film("song.mp3");
-    ASSERT_TRUE(open(web.serve("/radio", song, Manner().withoutLength().stallAt(song.size() / 10))));
+    ASSERT_TRUE(open(web.serve("/radio", song, Manner().withoutLength().stallAt(song.size() / 4))));
     ASSERT_TRUE(waitUntil([&] { return player.buffering() && player.position() > 0; }));
     web.resume();
-    EXPECT_TRUE(passes(1500));
+    EXPECT_TRUE(passes(3500));
     EXPECT_FALSE(player.buffering());
 }
 
