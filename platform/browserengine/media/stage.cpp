@@ -16,9 +16,10 @@ constexpr int mostLoading = 6, mostWanted = 30;
 /// A film that plays, and those that are loaded, hold theirs.
 constexpr int mostConnections = 10;
 
-/// In seconds of sound, each of which takes some 200 KB. What plays stays unless a page overdoes it.
-constexpr double mostKept = 200, mostPlaying = 1000;
-constexpr double weightOfFilm = mostKept / 2;
+/// What stays loaded: films and long sounds, which take some megabytes, and seconds of short ones, at 200 KB
+/// each. What plays stays too, unless a page overdoes it.
+constexpr int mostFilms = 2;
+constexpr double mostSeconds = 200, mostPlaying = 1000;
 
 } // namespace
 
@@ -67,12 +68,15 @@ void Stage::leave(const Player &player)
 void Stage::tidyLater()
 {
     m_tidying.after({}, [this] {
-        double kept = 0;
+        int films = 0;
+        double seconds = 0;
         evictIf([&](const Player &player) {
             if (!player.isReady() || player.hasDecoders())
                 return false;
-            kept += player.isInMemory() ? 1 + player.duration() : weightOfFilm;
-            return kept > (player.isPlaying() ? mostPlaying : mostKept);
+            if (!player.isInMemory())
+                return ++films > mostFilms;
+            seconds += 1 + player.duration();
+            return seconds > (player.isPlaying() ? mostPlaying : mostSeconds);
         });
         for (const Guest &guest : m_guests)
             beginUnless(*guest.player, mostLoading);
