@@ -50,7 +50,8 @@
         #isReady = false;
         /// A short sound, which plays over all else.
         #isEffect = false;
-        #clock = new host.Clock(() => this.seeking ? undefined : this.#ask('position'), name => this.fire(name));
+        #clock = new host.Clock(() => this.seeking ? undefined : this.#isEffect ? this.#clock.time : this.#ask('position'),
+            name => this.fire(name));
 
         constructor(element) {
             this.#element = element;

@@ -102,7 +102,7 @@ void Feed::cancel()
 bool Feed::pause(std::chrono::milliseconds time)
 {
     Lock lock(m_mutex);
-    return !m_changed.wait_for(lock, time, [this] { return m_cancelled; });
+    return !m_changed.wait_for(lock, time, [this] { return isCancelled(); });
 }
 
 ssize_t Feed::rb_read(bfile_io_read *handle, void *destination, size_t length)

@@ -3,6 +3,7 @@
 #include <bmedia/bfile.h>
 #include <streamwindow/streamwindow.h>
 
+#include <atomic>
 #include <condition_variable>
 #include <functional>
 #include <mutex>
@@ -34,6 +35,7 @@ public:
     int write(void *reader, const void *data, int32_t size, int64_t offset, int status, int *more);
     /// Every read fails from now on, also one that waits.
     void cancel();
+    bool isCancelled() const { return m_cancelled; }
     /// Sleeps; false as soon as it is cancelled.
     bool pause(std::chrono::milliseconds time);
 
@@ -67,7 +69,7 @@ private:
     Reader m_index;
     bool m_dataRequested = false;
     bool m_failed = false;
-    bool m_cancelled = false;
+    std::atomic<bool> m_cancelled = false;
 };
 
 } // namespace velmo::videoplane

@@ -73,7 +73,8 @@ bool Instance::prepare()
 
     // The duration may be a guess.
     constexpr size_t tooLong = size_t(LongestSound * 1.1 * NEXUS_AUDIO_CLIP_RATE);
-    auto frames = NEXUS_AudioClip_Decode(m_feed.probeReader(), m_info.audioTrack, tooLong);
+    auto frames = NEXUS_AudioClip_Decode(m_feed.probeReader(), m_info.audioTrack, tooLong,
+                                         [this] { return m_feed.isCancelled(); });
     if (frames.size() >= tooLong)
         return prepareReaders();
     m_sound = std::make_unique<Sound>(std::move(frames), [this] { m_report(VIDEO_STATE_ENDED, nullptr); });

@@ -5,7 +5,8 @@
 
 using namespace velmo::nexus;
 
-std::vector<NEXUS_AudioClipFrame> NEXUS_AudioClip_Decode(bfile_io_read *file, unsigned track, size_t most)
+std::vector<NEXUS_AudioClipFrame> NEXUS_AudioClip_Decode(bfile_io_read *file, unsigned track, size_t most,
+                                                         const std::function<bool()> &isCancelled)
 {
     static_assert(NEXUS_AUDIO_CLIP_RATE == soundRate);
     std::vector<NEXUS_AudioClipFrame> clip;
@@ -14,9 +15,9 @@ std::vector<NEXUS_AudioClipFrame> NEXUS_AudioClip_Decode(bfile_io_read *file, un
         for (const SoundFrame &frame : block.frames)
             clip.push_back({frame.left, frame.right});
     });
-    Demuxer demuxer(file, [] { return false; });
+    Demuxer demuxer(file, isCancelled);
     demuxer.seek({track}, Demuxer::firstTime);
-    while (clip.size() < most) {
+    while (clip.size() < most && !isCancelled()) {
         const std::optional<Packet> packet = demuxer.read();
         if (!packet)
             break;

@@ -5,6 +5,7 @@
 #include <bmedia/bfile.h>
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 /// Stereo at 48 kHz, as a simple audio playback takes it.
@@ -15,6 +16,7 @@ struct NEXUS_AudioClipFrame {
 
 constexpr int NEXUS_AUDIO_CLIP_RATE = 48000;
 
-/// Decodes a file's track on the caller's thread, for as long as it has fewer frames than `most`. Empty when
-/// nothing of it can be decoded.
-std::vector<NEXUS_AudioClipFrame> NEXUS_AudioClip_Decode(bfile_io_read *file, unsigned track, size_t most);
+/// Decodes a file's track on the caller's thread, for as long as it has fewer frames than `most` and isn't
+/// cancelled. Empty when nothing of it can be decoded.
+std::vector<NEXUS_AudioClipFrame> NEXUS_AudioClip_Decode(bfile_io_read *file, unsigned track, size_t most,
+                                                         const std::function<bool()> &isCancelled);
