@@ -1,13 +1,17 @@
 // Preloaded into the host's children. It ties a web process to the host's life and, where the kernel has
 // Landlock, keeps it from the box's files and from signalling other processes. The network process is kept
-// from them too, since it reads whatever a web process asks for. That has to happen before the process has a
-// second thread, which is too early for the extension.
+// from them too, since it reads whatever a web process asks for. A web process has no rights of root's and no
+// way into the network of its own. All that has to happen before the process has a second thread, which is
+// too early for the extension.
 
 #include "webprocess/confinement.h"
 
 #include <fcntl.h>
+#include <linux/capability.h>
 #include <linux/landlock.h>
+#include <seccomp.h>
 #include <sys/prctl.h>
+#include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -88,6 +92,29 @@ private:
     int m_ruleset = -1;
 };
 
+/// Root could pass for another process, and from a root folder of its own for another socket.
+void dropCapabilities()
+{
+    __user_cap_header_struct header = {_LINUX_CAPABILITY_VERSION_3, 0};
+    const __user_cap_data_struct none[_LINUX_CAPABILITY_U32S_3] = {};
+    syscall(SYS_capset, &header, none);
+}
+
+/// Pages reach the network through the network process. What a web process could reach by itself are the
+/// ports that steer the box.
+void refuseSystemCalls()
+{
+    const scmp_filter_ctx filter = seccomp_init(SCMP_ACT_ALLOW);
+    for (const int call : {SCMP_SYS(execve), SCMP_SYS(execveat), SCMP_SYS(unshare), SCMP_SYS(setns),
+                           SCMP_SYS(chroot), SCMP_SYS(io_uring_setup)})
+        seccomp_rule_add(filter, SCMP_ACT_ERRNO(EPERM), call, 0);
+    for (const int family : {AF_INET, AF_INET6})
+        seccomp_rule_add(filter, SCMP_ACT_ERRNO(EACCES), SCMP_SYS(socket), 1,
+                         SCMP_A0_32(SCMP_CMP_EQ, unsigned(family)));
+    seccomp_load(filter);
+    seccomp_release(filter);
+}
+
 void confineWebProcess()
 {
     // A page that loops never notices that its host has gone.
@@ -102,6 +129,8 @@ void confineWebProcess()
         wall.allow(path.c_str(), reading);
     wall.allow(std::getenv(shadersVariable), writing);
     wall.raise();
+    dropCapabilities();
+    refuseSystemCalls();
 }
 
 void confineNetworkProcess()

@@ -35,6 +35,16 @@ std::optional<sockaddr_un> addressOf(const std::string &path)
     return address;
 }
 
+/// As the kernel attests it; 0 for none.
+pid_t senderOf(msghdr &message)
+{
+    const cmsghdr *attached = CMSG_FIRSTHDR(&message);
+    ucred sender{};
+    if (attached && attached->cmsg_level == SOL_SOCKET && attached->cmsg_type == SCM_CREDENTIALS)
+        std::memcpy(&sender, CMSG_DATA(attached), sizeof sender);
+    return sender.pid;
+}
+
 std::string report(const char *name, bool value)
 {
     return format(R"({"%s":%s})", name, value ? "true" : "false");
@@ -50,7 +60,7 @@ void HandleKeyCmd(GOGI_KeyEvent event, int key, uint8_t modifier)
 
 } // namespace
 
-bool ControlChannel::CreateIPC(const std::string &ownPath, const std::string &peerPath)
+bool ControlChannel::CreateIPC(const std::string &ownPath, const std::string &peerPath, pid_t master)
 {
     const std::optional<sockaddr_un> own = addressOf(ownPath);
     const std::optional<sockaddr_un> peer = addressOf(peerPath);
@@ -62,6 +72,8 @@ bool ControlChannel::CreateIPC(const std::string &ownPath, const std::string &pe
         LOG_ERROR("Cannot open socket: %s", std::strerror(errno));
         return false;
     }
+    const int on = 1;
+    setsockopt(m_socket, SOL_SOCKET, SO_PASSCRED, &on, sizeof on);
     // The file takes its mode from the socket.
     fchmod(m_socket, S_IRUSR | S_IWUSR);
     unlink(ownPath.c_str());
@@ -72,6 +84,7 @@ bool ControlChannel::CreateIPC(const std::string &ownPath, const std::string &pe
     }
     m_ownPath = ownPath;
     m_peerAddress = *peer;
+    m_master = master;
     return true;
 }
 
@@ -90,18 +103,18 @@ bool ControlChannel::ProcessIpcMessages(GOGI_OperaWindow *window)
 
     for (;;) {
         char text[maxCommandBytes];
-        sockaddr_un sender{};
-        socklen_t senderSize = sizeof sender;
+        iovec content{text, sizeof text};
+        alignas(cmsghdr) char control[CMSG_SPACE(sizeof(ucred))];
+        msghdr message{nullptr, 0, &content, 1, control, sizeof control, 0};
         // MSG_TRUNC asks for the true length.
-        const ssize_t length = recvfrom(m_socket, text, sizeof text, MSG_DONTWAIT | MSG_TRUNC,
-                                        reinterpret_cast<sockaddr *>(&sender), &senderSize);
+        const ssize_t length = recvmsg(m_socket, &message, MSG_DONTWAIT | MSG_TRUNC | MSG_CMSG_CLOEXEC);
         if (length == 0 || (length < 0 && errno == EAGAIN))
             return true;
         if (length < 0) {
             LOG_ERROR("Error in recvfrom: %s", std::strerror(errno));
             return false;
         }
-        if (!isFromPeer(sender))
+        if (senderOf(message) != m_master)
             continue;
 
         LOG_NOTE("received %zd bytes", length);
@@ -110,13 +123,6 @@ bool ControlChannel::ProcessIpcMessages(GOGI_OperaWindow *window)
         else if (!obey({text, size_t(length)}, window))
             return false;
     }
-}
-
-// A sender without a name has an empty path, and so has a peer that nobody named.
-bool ControlChannel::isFromPeer(const sockaddr_un &sender) const
-{
-    return sender.sun_path[0] &&
-           std::strncmp(sender.sun_path, m_peerAddress.sun_path, sizeof sender.sun_path) == 0;
 }
 
 bool ControlChannel::obey(const std::string &text, GOGI_OperaWindow *window)

@@ -14,7 +14,7 @@ extern "C" char videoIsPlaying;
 namespace velmo::browser {
 
 /// The browser's end of the datagram sockets through which `client` steers it and hears of it, one JSON
-/// object in each datagram. Only the peer's socket is listened to. Never waits.
+/// object in each datagram. Never waits.
 class ControlChannel {
 public:
     ControlChannel() = default;
@@ -22,7 +22,8 @@ public:
     ControlChannel(const ControlChannel &) = delete;
     ControlChannel &operator=(const ControlChannel &) = delete;
 
-    bool CreateIPC(const std::string &ownPath, const std::string &peerPath);
+    /// Only the master process is obeyed, since any other may come by the peer's name.
+    bool CreateIPC(const std::string &ownPath, const std::string &peerPath, pid_t master);
     void ShutdownIPC();
     int descriptor() const { return m_socket; }
 
@@ -32,7 +33,6 @@ public:
     void reportLoadComplete(bool success);
 
 private:
-    bool isFromPeer(const sockaddr_un &sender) const;
     bool obey(const std::string &text, GOGI_OperaWindow *window);
     bool SendToClient(const std::string &report);
     ssize_t transmit(const std::string &report) const;
@@ -40,6 +40,7 @@ private:
     int m_socket = -1;
     std::string m_ownPath;
     sockaddr_un m_peerAddress{};
+    pid_t m_master = 0;
     std::optional<std::string> m_unsentReport;
 };
 

@@ -6,6 +6,8 @@
 #include <host/host.h>
 #include <host/log.h>
 
+#include <unistd.h>
+
 namespace velmo::browser {
 
 void writeLog(LogKind kind, const LogSite &site, const std::string &text)
@@ -27,7 +29,7 @@ private:
     void configure(int argc, char **argv) override
     {
         parse_arguments(m_settings, argc, argv, "hu:p:c:td:s:e:", stdout);
-        if (!m_channel.CreateIPC(m_settings.controlPath, m_settings.peerPath))
+        if (!m_channel.CreateIPC(m_settings.controlPath, m_settings.peerPath, getppid()))
             FAIL_START(1, "Error initializing IPC; aborting.");
         applyScreenSettings(m_settings);
         applyMainWindowSetting(m_settings);

@@ -12,6 +12,7 @@
 
 #include <linux/input-event-codes.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 namespace velmo::test {
@@ -33,7 +34,7 @@ int modeOf(const char *path)
 
 class Channel : public testing::Test {
 protected:
-    Channel() { EXPECT_TRUE(channel.CreateIPC(own.data(), peer.data())); }
+    Channel() { EXPECT_TRUE(channel.CreateIPC(own.data(), peer.data(), getpid())); }
 
     bool goesOnAfter(const QByteArray &command)
     {
@@ -73,19 +74,19 @@ TEST_F(Channel, CommandsReachTheEngineOrAreIgnored)
     }
 }
 
-TEST_F(Channel, OnlyThePeerIsObeyed)
+TEST_F(Channel, OnlyItsMasterIsObeyed)
 {
     EXPECT_EQ(modeOf(own), 0600);
-    for (const QByteArray &name : {QByteArray(), peer + "2", peer.chopped(1)}) {
-        EXPECT_TRUE(DatagramSocket(name).send(own, quit));
-        EXPECT_TRUE(channel.ProcessIpcMessages(nullptr));
+    const pid_t impostor = fork();
+    if (impostor == 0) {
+        unlink(peer);
+        _exit(DatagramSocket(peer).send(own, quit) ? 0 : 1);
     }
+    int status = 0;
+    waitpid(impostor, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_TRUE(channel.ProcessIpcMessages(nullptr));
     EXPECT_FALSE(goesOnAfter(quit));
-
-    ControlChannel withoutPeer;
-    ASSERT_TRUE(withoutPeer.CreateIPC(own.data(), ""));
-    EXPECT_TRUE(DatagramSocket().send(own, quit));
-    EXPECT_TRUE(withoutPeer.ProcessIpcMessages(nullptr));
 }
 
 TEST_F(Channel, AnAnswerTellsWhetherSomethingPlayedSinceTheLast)

@@ -5,9 +5,11 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
+#include <QFileInfo>
 #include <QStorageInfo>
 
 #include <linux/landlock.h>
+#include <sched.h>
 #include <signal.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
@@ -134,6 +136,13 @@ TEST_F(Wall, KeepsTheEnginesProcessesFromTheBox)
         EXPECT_FALSE(can("WPEWebProcess", deed)) << deed;
         EXPECT_FALSE(can("WPENetworkProcess", deed)) << deed;
     }
+    EXPECT_TRUE(can("WPENetworkProcess", "socket(S, 2, 1, 0)"));
+    const std::string newNamespace =
+        "syscall(" + std::to_string(SYS_unshare) + ", " + std::to_string(CLONE_NEWUSER) + ") == 0";
+    for (const char *deed : {"socket(S, 2, 1, 0)", "exec(q(/usr/bin/true))", newNamespace.c_str()}) {
+        EXPECT_TRUE(can("other", deed)) << deed;
+        EXPECT_FALSE(can("WPEWebProcess", deed)) << deed;
+    }
 }
 
 TEST_F(Wall, StandsWhenAWebProcessNoLongerChecksWhatAPageReads)
@@ -254,6 +263,27 @@ TEST(HostilePages, WhatAPageMakesUpIsBoundedToo)
     ASSERT_NE(first, "");
     // A busy machine hands half a gigabyte over slowly.
     EXPECT_TRUE(waitUntil([&] { return keeper() != first; }, 8 * patience));
+}
+
+TEST(HostilePages, OneThatSetsCookiesWithoutEndIsEndedAndTheyAreForgotten)
+{
+    qputenv("OPERA_HOME", "/data/pages");
+    WebServer site;
+    site.answer("/", {200,
+                      R"(<script>
+        const hoard = (from = 0) => {
+            for (let i = from; i < from + 100; ++i)
+                document.cookie = `c${i}=${'x'.repeat(4000)}; max-age=100000`
+            setTimeout(hoard, 0, from + 100)
+        }
+        hoard()</script>)",
+                      {"Content-Type: text/html"}});
+    WebHost host;
+    host.open(site.url());
+    // A busy machine takes its time over so many.
+    ASSERT_TRUE(waitUntil([&] { return host.count(GOGI_EVENT_LOADING_FINISHED) > 0; }, 8 * patience));
+    EXPECT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_FAILED);
+    EXPECT_LT(QFileInfo("/data/pages/cookies.sqlite").size(), 4'000'000);
 }
 
 TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
