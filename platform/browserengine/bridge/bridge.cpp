@@ -5,6 +5,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
+
 namespace velmo::web {
 
 namespace {
@@ -36,6 +38,18 @@ void end(pid_t process)
 {
     if (isOwnChild(process))
         kill(process, SIGKILL);
+}
+
+/// 0 while there is none.
+pid_t findNetworkProcess()
+{
+    std::error_code error;
+    for (const auto &entry : std::filesystem::directory_iterator("/proc", error)) {
+        const pid_t process = std::atoi(entry.path().filename().c_str());
+        if (isOwnChild(process) && readFile(entry.path() / "comm") == "WPENetworkProce\n")
+            return process;
+    }
+    return 0;
 }
 
 } // namespace
@@ -83,6 +97,23 @@ void Bridge::checkMemory()
             end(entry.first);
         }
     }
+    checkNetworkProcess();
+}
+
+/// It holds the files that pages make up, and their cookies. A page that filled it would only fill the next
+/// one.
+void Bridge::checkNetworkProcess()
+{
+    if (!isOwnChild(m_networkProcess))
+        m_networkProcess = findNetworkProcess();
+    if (!m_networkProcess || ownMegabytes(m_networkProcess) <= memoryLimitMb)
+        return;
+    logLine("The page has filled the network process, and is ended with it");
+    endPages();
+    end(m_networkProcess);
+    siginfo_t status;
+    waitid(P_PID, m_networkProcess, &status, WEXITED | WNOWAIT);
+    m_owner.networkProcessEnded();
 }
 
 void Bridge::watch()

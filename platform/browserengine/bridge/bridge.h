@@ -4,8 +4,8 @@
 
 namespace velmo::web {
 
-/// Takes the connections of this process's own web processes, and ends those that take too much memory. Owned
-/// by the engine, on its thread.
+/// Takes the connections of this process's own web processes, and ends those that take too much memory, or
+/// make the network process take it. Owned by the engine, on its thread.
 class Bridge {
 public:
     static constexpr unsigned memoryLimitMb = 500;
@@ -26,12 +26,14 @@ private:
     void watch();
     void accept();
     void checkMemory();
+    void checkNetworkProcess();
 
     LinkOwner &m_owner;
     const std::string m_name;
     const int m_socket;
     Source m_incoming;
     Source m_memoryCheck;
+    pid_t m_networkProcess = 0;
     struct Process {
         std::unique_ptr<Link> link;
         Source dismissal;

@@ -39,6 +39,8 @@ public:
     virtual std::unique_ptr<DocumentServer> openDocument(int window, Script script, const std::string &origin,
                                                          bool isTop) = 0;
     virtual bool mayRead(int window, const std::string &url) = 0;
+    /// Pages have filled the network process, which has ended with them. WebKit hasn't started the next yet.
+    virtual void networkProcessEnded() = 0;
 
 protected:
     ~LinkOwner() = default;

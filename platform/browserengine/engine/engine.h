@@ -55,6 +55,7 @@ private:
     std::unique_ptr<DocumentServer> openDocument(int window, Script script, const std::string &origin,
                                                  bool isTop) override;
     bool mayRead(int window, const std::string &url) override;
+    void networkProcessEnded() override { m_webKit->storage().dropHoardedCookies(); }
     bool notify(int window, GOGI_Event event, GogiOperaEventData data);
     void watchStorage();
 

@@ -17,6 +17,8 @@ public:
     bool isTooLarge() const;
     /// Drops what pages have stored since the engine started; if that was not enough, the next time all.
     void clear(std::function<void()> cleared);
+    /// Only while no network process runs, which reads them all when it starts.
+    void dropHoardedCookies() const;
 
 private:
     const std::string m_home;

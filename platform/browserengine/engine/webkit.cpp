@@ -59,15 +59,13 @@ void prepareEnvironment(const Profile &profile, const std::vector<std::string> &
     g_setenv("LD_PRELOAD", (WebKit::dataFolder() + "/preload/libwebconfinement.so").c_str(), true);
 }
 
-/// The files that pages make up are in its memory. It ends when they are too many, and the next one starts.
-void boundNetworkProcess()
+/// Well before the limit, at which the bridge ends a process, WebKit drops its caches.
+Owned<WebKitMemoryPressureSettings, webkit_memory_pressure_settings_free> memoryLimit()
 {
-    const Owned<WebKitMemoryPressureSettings, webkit_memory_pressure_settings_free> memory(
+    Owned<WebKitMemoryPressureSettings, webkit_memory_pressure_settings_free> memory(
         webkit_memory_pressure_settings_new());
     webkit_memory_pressure_settings_set_memory_limit(memory.get(), Bridge::memoryLimitMb);
-    webkit_memory_pressure_settings_set_kill_threshold(memory.get(), 1);
-    webkit_memory_pressure_settings_set_poll_interval(memory.get(), 0.5);
-    webkit_website_data_manager_set_memory_pressure_settings(memory.get());
+    return memory;
 }
 
 } // namespace
@@ -82,7 +80,7 @@ std::unique_ptr<WebKit> WebKit::start(const Profile &profile, const GOGI_FontFam
         logLine("WebKit's display backend doesn't start");
         return nullptr;
     }
-    boundNetworkProcess();
+    webkit_website_data_manager_set_memory_pressure_settings(memoryLimit().get());
     return std::unique_ptr<WebKit>(new WebKit(profile, families, std::move(fontFiles)));
 }
 
@@ -113,14 +111,9 @@ WebKit::WebKit(const Profile &profile, const GOGI_FontFamilies &families, std::v
 
 Owned<WebKitWebContext> WebKit::makeContext(const std::string &socketName, int window) const
 {
-    const Owned<WebKitMemoryPressureSettings, webkit_memory_pressure_settings_free> memory(
-        webkit_memory_pressure_settings_new());
-    // Well before the limit, WebKit drops its caches.
-    webkit_memory_pressure_settings_set_memory_limit(memory.get(), Bridge::memoryLimitMb);
-
     Owned<WebKitWebContext> context(
         WEBKIT_WEB_CONTEXT(g_object_new(WEBKIT_TYPE_WEB_CONTEXT, "website-data-manager", m_storage.manager(),
-                                        "memory-pressure-settings", memory.get(), nullptr)));
+                                        "memory-pressure-settings", memoryLimit().get(), nullptr)));
     webkit_web_context_set_web_extensions_directory(context.get(), dataFolder().c_str());
     // The larger model keeps spare web processes.
     webkit_web_context_set_cache_model(context.get(), WEBKIT_CACHE_MODEL_DOCUMENT_BROWSER);
