@@ -5,7 +5,6 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QFile>
-#include <QFileInfo>
 #include <QStorageInfo>
 
 #include <linux/landlock.h>
@@ -278,12 +277,13 @@ TEST(HostilePages, OneThatSetsCookiesWithoutEndIsEndedAndTheyAreForgotten)
         }
         hoard()</script>)",
                       {"Content-Type: text/html"}});
+    writeFile("/data/pages/cookies.sqlite", QByteArray(5'000'000, 'x'));
     WebHost host;
+    EXPECT_FALSE(QFile::exists("/data/pages/cookies.sqlite")) << "The last page's are still there";
     host.open(site.url());
     // A busy machine takes its time over so many.
     ASSERT_TRUE(waitUntil([&] { return host.count(GOGI_EVENT_LOADING_FINISHED) > 0; }, 8 * patience));
     EXPECT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_FAILED);
-    EXPECT_LT(QFileInfo("/data/pages/cookies.sqlite").size(), 4'000'000);
 }
 
 TEST(HostilePages, OneThatHangsOrEatsTheMemoryGivesWayToAnErrorPage)
