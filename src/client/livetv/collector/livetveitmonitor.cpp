@@ -128,6 +128,8 @@ void LiveTVEITMonitor::collect(StationVisit &visit)
     if (!time || WallClock::isLost())
         return;
     visit.readChannels();
+    if (!visit.movedChannels().isEmpty())
+        emit channelsMoved(m_tuner->frequency(), visit.movedChannels());
     for (const Service &channel : visit.channels()) {
         if (visit.readPrograms(channel))
             emit programsAdded();

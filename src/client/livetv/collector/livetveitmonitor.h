@@ -3,6 +3,7 @@
 #include "stationclocks.h"
 
 #include <QThread>
+#include <QVariantMap>
 
 #include <atomic>
 #include <condition_variable>
@@ -33,8 +34,11 @@ public:
     void close();
 
 signals:
-    /// A channel has new programmes. Emitted on the collector's thread.
+    // Emitted on the collector's thread.
+    /// A channel has new programmes.
     void programsAdded();
+    /// A station has given these channels other programme numbers.
+    void channelsMoved(uint frequency, const QVariantMap &programs);
 
 private:
     void run() override;

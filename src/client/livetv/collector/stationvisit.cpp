@@ -4,7 +4,9 @@
 #include "broadcasttime.h"
 #include "livetv/control/servicelist.h"
 #include "livetv/guide/livetvdatabase.h"
+#include "livetv/tuner/tables/patlookup.h"
 #include "livetv/tuner/tvtuner.h"
+#include "movedchannels.h"
 
 #include <basekit/logger.h>
 
@@ -54,6 +56,23 @@ void StationVisit::readChannels()
                    << quoted(guideText(channel.extendedName)) << "programs" << channel.programNumber
                    << "source" << channel.sourceId;
     }
+    findMovedChannels();
+}
+
+void StationVisit::findMovedChannels()
+{
+    m_moved = {};
+    const QVariantMap announced = velmo::movedChannels(channels(), m_channels);
+    if (announced.isEmpty())
+        return;
+    const std::set<uint> listed = listedPrograms(m_tuner.getParseband(), std::chrono::seconds(1));
+    // Had another request taken the tuner meanwhile, these could be another station's.
+    if (!m_tuner.locked(m_frequency))
+        return;
+    for (auto channel = announced.begin(); channel != announced.end(); ++channel) {
+        if (listed.count(channel->toUInt()))
+            m_moved.insert(channel.key(), *channel);
+    }
 }
 
 /// The number that a station gives itself doesn't tell: another station may use it too, and large ones are
@@ -74,14 +93,17 @@ const B_PSIP_Channel *StationVisit::find(const Service &channel) const
 
 std::vector<Service> StationVisit::channels() const
 {
-    std::vector<Service> carried;
+    std::vector<Service> stored;
     const auto services = m_services.all();
     for (const Service &service : *services) {
         const bool isMeant = m_services.find(service.virtualChannelId).get() == &service;
-        if (isMeant && service.frequency == m_frequency && find(service))
-            carried.push_back(service);
+        if (!isMeant || service.frequency != m_frequency)
+            continue;
+        stored.push_back(service);
+        if (m_moved.contains(service.virtualChannelId))
+            stored.back().programNumber = m_moved[service.virtualChannelId].toUInt();
     }
-    return carried;
+    return stored;
 }
 
 bool StationVisit::readPrograms(const Service &channel)

@@ -3,7 +3,7 @@
 #include "livetv/tuner/transponder.h"
 #include "stationreader.h"
 
-#include <QString>
+#include <QVariantMap>
 
 namespace velmo {
 
@@ -23,12 +23,16 @@ public:
     /// Nothing when the station tells no time.
     std::optional<StationTime> readTime();
     void readChannels();
-    /// The stored ones that the station's channel table lists.
+    /// The new programme numbers, by virtual id, of those stored channels to which the station has given
+    /// others.
+    const QVariantMap &movedChannels() const { return m_moved; }
+    /// The stored ones on this frequency, with the programme numbers that they have now.
     std::vector<Service> channels() const;
     /// All that is announced for the next twelve hours. Needs the time. Tells whether the guide has changed.
     bool readPrograms(const Service &channel);
 
 private:
+    void findMovedChannels();
     const B_PSIP_Channel *find(const Service &channel) const;
     bool addPrograms(const QString &channelId, const std::vector<B_PSIP_Program> &programs) const;
 
@@ -38,6 +42,7 @@ private:
     StationReader m_reader;
     StationTime m_time;
     std::vector<B_PSIP_Channel> m_channels;
+    QVariantMap m_moved;
 };
 
 } // namespace velmo

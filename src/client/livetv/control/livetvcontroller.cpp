@@ -27,6 +27,7 @@ LiveTVController::LiveTVController()
         [this] { QMetaObject::invokeMethod(this, &Self::channelsChanged); }, Qt::QueuedConnection);
     connect(&m_collector, &LiveTVEITMonitor::programsAdded, application->liveTvServerCommAgent(),
             &LiveTvServerComm::sendNewDataSignal);
+    connect(&m_collector, &LiveTVEITMonitor::channelsMoved, this, &Self::onChannelsMoved);
 
     connect(&scan, &ScanControl::beginning, this, &Self::onScanBeginning);
     connect(&scan, &ScanControl::ended, this, &Self::onScanEnded);
@@ -173,6 +174,27 @@ void LiveTVController::channelsChanged()
     request.play = show;
     request.yields = true;
     tuning.pushTunerRequest(request);
+}
+
+void LiveTVController::onChannelsMoved(uint frequency, const QVariantMap &programs)
+{
+    if (scanRunning())
+        return;
+    DeviceSettings *settings = Application::instance()->deviceSettings();
+    QVariantList records = settings->channelsList();
+    for (QVariant &record : records) {
+        QVariantMap fields = record.toMap();
+        const QString id = fields["virtual_channel_id"].toString();
+        if (fields["frequency"].toUInt() != frequency || !programs.contains(id))
+            continue;
+        logInfo() << "channel" << id << "has moved to program" << programs[id].toUInt();
+        fields["program_id"] = programs[id].toString();
+        record = fields;
+    }
+    settings->setChannels(records);
+    settings->save();
+    services.rebuild(records);
+    tuning.lookAgain(frequency);
 }
 
 void LiveTVController::onScanBeginning()

@@ -56,6 +56,7 @@ private:
     void modulationChanged();
     void init();
     void channelsChanged();
+    void onChannelsMoved(uint frequency, const QVariantMap &programs);
     void onScanBeginning();
     void onScanEnded(bool newList);
     void collectGuide(bool on);

@@ -200,6 +200,12 @@ void TuneControl::setPlayingTuner(int id)
     m_tuners.setPlaying(id);
 }
 
+void TuneControl::lookAgain(uint frequency)
+{
+    if (TVTuner *tuner = m_tuners.playing(); tuner && tuner->locked(frequency))
+        m_programs.look(*tuner);
+}
+
 void TuneControl::testFreqToChannel(const TVTuner &tuner) const
 {
     const uint stored = m_services.frequencyOf(tuner.virtualId());

@@ -27,6 +27,8 @@ public:
     /// Opens live TV in the player, in place of whatever else plays, or only where nothing does.
     void play(bool yields = false);
     void setPlayingTuner(int id);
+    /// The channels on this frequency have other programmes: what plays follows its own.
+    void lookAgain(uint frequency);
 
     /// During a channel scan the tuners' reports are the scanner's.
     void connectTunersSignals();

@@ -235,6 +235,30 @@ TEST_F(Tuning, AStationMayRearrangeAProgrammeThatIsWatched)
     EXPECT_TRUE(plays(red)) << "nobody was watching";
 }
 
+TEST_F(Tuning, AChannelIsFollowedWhenItsStationGivesTheProgrammeNumbersToOthers)
+{
+    const auto storedProgram = [](const Channel &channel) {
+        const auto service = tv().getServiceByVirtualId(channel.id);
+        return service ? service->programNumber : 0;
+    };
+    switchOn();
+    ASSERT_TRUE(plays(red));
+    Channel movedRed = red, movedGreen = green;
+    std::swap(movedRed.program, movedGreen.program);
+    broadcast({movedRed, movedGreen, blue, yellow});
+    ASSERT_TRUE(waitUntil([&] { return storedProgram(red) == 2 && storedProgram(green) == 1; }));
+    EXPECT_TRUE(plays(red));
+    tv().setVirtualChannel(green.id);
+    EXPECT_TRUE(plays(green));
+    EXPECT_EQ(settings().channelsList().value(0).toMap()["program_id"], "2");
+    EXPECT_TRUE(waitUntil([] { return !settings().dirtyKeys().contains("channels"); })) << "saved";
+
+    movedRed.program = 7;
+    broadcast({movedRed, movedGreen, blue, yellow});
+    tv().setVirtualChannel(red.id);
+    EXPECT_TRUE(plays(red)) << "the number is new";
+}
+
 TEST_F(Tuning, AProgrammeThatLeavesItsStationIsMissedUntilItComesBack)
 {
     client().localSettings()->setLastChannel(yellow.id);
