@@ -38,19 +38,21 @@ void refuseCallWithoutAction(SoupServerMessage *message)
 
 } // namespace
 
-Renderer::Renderer(const BDlna_DmrSettings &settings)
-    : m_settings(settings), m_folder(take(g_dir_make_tmp("renderer-XXXXXX", nullptr)))
+Renderer::Renderer(const BDlna_DmrSettings &settings) : m_settings(settings)
 {
     for (const Service &service : rendererServices())
         m_services.push_back(&service);
     if (settings.dial)
         m_services.push_back(&dialService());
 
-    if (!m_folder.empty()) {
-        std::ofstream(m_folder + '/' + descriptionFile) << deviceDescription(settings.deviceInfo, m_services);
-        for (const Service *service : m_services)
-            std::ofstream(m_folder + '/' + service->name + ".xml") << serviceDescription(*service);
-    }
+    // GUPnP serves all that the folder holds.
+    std::error_code ignored;
+    std::filesystem::remove_all(settings.folder, ignored);
+    std::filesystem::create_directory(settings.folder, ignored);
+    std::ofstream(settings.folder + '/' + descriptionFile)
+        << deviceDescription(settings.deviceInfo, m_services);
+    for (const Service *service : m_services)
+        std::ofstream(settings.folder + '/' + service->name + ".xml") << serviceDescription(*service);
     if (const auto interface = MediaInterface::of(settings.mmi))
         interface->changed = [this] { sendEvents(); };
 }
@@ -60,17 +62,16 @@ Renderer::~Renderer()
     if (const auto interface = MediaInterface::of(m_settings.mmi))
         interface->changed = nullptr;
     std::error_code ignored;
-    std::filesystem::remove_all(m_folder, ignored);
+    std::filesystem::remove_all(m_settings.folder, ignored);
 }
 
 void Renderer::join(GUPnPContext *context)
 {
     g_autoptr(GError) error = nullptr;
-    GUPnPRootDevice *device = m_folder.empty()
-                                  ? nullptr
-                                  : gupnp_root_device_new(context, descriptionFile, m_folder.c_str(), &error);
+    GUPnPRootDevice *device =
+        gupnp_root_device_new(context, descriptionFile, m_settings.folder.c_str(), &error);
     if (!device) {
-        g_warning("cannot announce the renderer: %s", error ? error->message : "no temporary folder");
+        g_warning("cannot announce the renderer: %s", error->message);
         return;
     }
     Interface &interface = m_interfaces[context];

@@ -33,8 +33,6 @@ private:
 
     const BDlna_DmrSettings m_settings;
     std::vector<const Service *> m_services;
-    /// Holds the descriptions and nothing else, since GUPnP serves all of it.
-    const std::string m_folder;
     std::map<GUPnPContext *, Interface> m_interfaces;
     std::map<const Service *, std::string> m_lastEvents;
     Subscriptions m_subscriptions;

@@ -68,6 +68,7 @@ DlnaRenderer::DlnaRenderer(const BUPnPDeviceInfo &deviceInfo)
     settings.deviceInfo = deviceInfo;
     settings.mmi = m_mmiHandle;
     settings.dial = true;
+    settings.folder = Application::instance()->tempDirectory().toStdString() + "/renderer";
     m_dmrHandle = BDlna_Dmr_Create(&settings);
 }
 

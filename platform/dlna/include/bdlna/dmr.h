@@ -54,7 +54,7 @@ void BDlna_Mmi_Destroy(BDlna_Mmi *mmi);
 std::string BDlna_Mmi_GetUri(BDlna_Mmi *mmi);
 /// The text of the DIDL-Lite element "item" that came with the address, if any.
 std::string BDlna_Mmi_GetMetadata(BDlna_Mmi *mmi);
-/// By the item's protocol info, or without one by the ending of its address.
+/// By the item's protocol info, else by its class, else by the ending of its address.
 bool BDlna_Mmi_ItemIsImage(BDlna_Mmi *mmi);
 BDlna_MediaState BDlna_Mmi_GetState(BDlna_Mmi *mmi);
 /// Tells the controllers, and calls `stateChanged` on the calling thread.
@@ -69,6 +69,8 @@ struct BDlna_DmrSettings {
     bool dial = false;
     /// What the renderer takes, separated by commas; empty for the kit's own list.
     std::string protocolInfo;
+    /// Made for the descriptions, and deleted with all that it holds when the renderer starts and ends.
+    std::string folder = "/tmp/renderer";
 };
 
 void BDlna_Dmr_GetDefaultSettings(BDlna_DmrSettings *settings);
