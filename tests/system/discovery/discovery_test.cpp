@@ -75,6 +75,7 @@ TEST_F(Discovery, FollowsARenameByThePhoneAndARestartedDaemon)
     ASSERT_TRUE(waitUntil([&] { return names().isEmpty(); }));
     box.run("/etc/init.d/discovery");
     EXPECT_TRUE(findsOnly("Den"));
+    EXPECT_FALSE(phone->output().contains(";wlan0;IPv6;")) << "nobody listens there";
 }
 
 TEST_F(Discovery, TakesAnotherNameWhenItsOwnIsTaken)
