@@ -38,8 +38,9 @@ bool isFromForeignPage(const bdlna::HttpServer::Request &request)
                         origin.startsWith("file:");
     if (isPage && origin != ours.scheme() + "://" + ours.authority())
         return true;
-    return !request.host.empty() &&
-           QUrl(("http://" + request.host).c_str()).host() != request.address.c_str();
+    const QString host = QUrl(("http://" + request.host).c_str()).host();
+    const bool isLocal = host == "localhost" && request.address == "127.0.0.1";
+    return !request.host.empty() && !isLocal && host != request.address.c_str();
 }
 
 std::string description(const QString &runAddress)

@@ -194,6 +194,7 @@ TEST(Dial, ObeysAppsButNoWebPage)
         {"Origin: file://", false},
         {"Origin: HTTP://evil.example", false},
         {"Host: evil.example:12789", false},
+        {"Host: localhost:12789", false},
         {"Origin: https://www.youtube.com", true},
         {"Origin: package:com.google.android.youtube", true},
         {"Host: 198.51.100.10", true},
@@ -206,6 +207,21 @@ TEST(Dial, ObeysAppsButNoWebPage)
         EXPECT_EQ(launches.size(), isObeyed);
         EXPECT_EQ(askBox(12789, "DELETE /apps/YouTube/run", {}, {header}).status, isObeyed ? 200 : 403);
     }
+}
+
+TEST(Dial, AnswersADeveloperOnTheSameMachine)
+{
+    client();
+    const auto ask = [](const QByteArray &host) {
+        QTcpSocket developer;
+        developer.connectToHost("127.0.0.1", 12789);
+        developer.write("GET /apps/YouTube HTTP/1.1\r\nHost: " + host + ":12789\r\n\r\n");
+        EXPECT_TRUE(waitUntil([&] { return developer.canReadLine(); }));
+        return developer.readLine().mid(9, 3);
+    };
+    EXPECT_EQ(ask("localhost"), "200");
+    EXPECT_EQ(ask("127.0.0.1"), "200");
+    EXPECT_EQ(ask("evil.example"), "403");
 }
 
 /// What anybody at home can reach: the phones' port, DIAL's and the renderer's.
