@@ -26,9 +26,16 @@ Page {
     function forward(event, pressed) {
         const isPlay = pauseKey !== 0 && playKeys.includes(event.key)
         event.accepted = loaded && (isPlay || pageKeys.includes(event.key))
-        // Held down, Back would run through the web page and Play would flicker.
-        if (event.accepted && !(event.isAutoRepeat && (isPlay || event.key === Qt.Key_Escape)))
+        if (!event.accepted)
+            return
+        // Held down, Play would flicker and Back run through the web page. It ends that instead, whatever the page does.
+        const isBack = event.key === Qt.Key_Escape
+        if (!event.isAutoRepeat && isBack && pressed)
+            patience.restart()
+        if (!event.isAutoRepeat || !(isPlay || isBack))
             browser.keyEvent(pressed, isPlay ? Qt.Key_Play : event.key, event.modifiers)
+        else if (isBack && !patience.running)
+            close()
     }
 
     function fail() {
@@ -42,6 +49,11 @@ Page {
     }
 
     backdrop: loaded ? "none" : "calm"
+
+    Timer {
+        id: patience
+        interval: 2000
+    }
 
     // The browser's plane would hide the picture of a film that a phone starts.
     onVisibleChanged: if (!visible) Qt.callLater(close)

@@ -176,6 +176,20 @@ TEST_F(WebApps, HomeLeadsHomeWhateverAPageDoes)
     }
 }
 
+TEST_F(WebApps, AHeldBackEndsAnAppThatKeepsTheKey)
+{
+    startSite("");
+    for (const QByteArray answer : {"confirm('Leave?') || event.preventDefault()", "for (;;);"}) {
+        SCOPED_TRACE(answer.data());
+        serve("<body bgcolor=red onkeydown=\"" + answer + "\">");
+        ASSERT_TRUE(opens("site"));
+        ASSERT_TRUE(turns(Qt::red));
+        ASSERT_EQ(run({"tvctl", "hold", "Back", "3000"}).status, 0);
+        EXPECT_TRUE(viewer->sees(appsPage));
+        EXPECT_TRUE(nothingOfTheBrowserIsLeft());
+    }
+}
+
 TEST_F(WebApps, AWaitCanBeLeftAndAFailureIsTold)
 {
     startSite("");
