@@ -71,9 +71,8 @@ int gogi_add_font(const char *path)
 
 int gogi_keyboard_evt(int event, int key, int modifiers)
 {
-    return actOn(state().engine ? state().engine->focusedWindow() : nullptr, [&](Window &window) {
-        window.viewport().sendKey(event == GOGI_KEY_PRESSED, key, modifiers);
-    });
+    return actOn(state().engine ? state().engine->focusedWindow() : nullptr,
+                 [&](Window &window) { window.sendKey(event == GOGI_KEY_PRESSED, key, modifiers); });
 }
 
 int gogi_mouse_evt(int event, int x, int y, int button, int, int modifiers, GOGI_Screen *screen)

@@ -49,9 +49,11 @@ Fields Document::serve(const std::string &name, Arguments &arguments)
         return m_media.serve(verb, arguments);
     if (name == "page.navigates")
         return {bool(webkit_settings_get_enable_spatial_navigation(m_engine.webKit().settings()))};
+    Window *window = m_engine.window(m_window);
+    if (name == "page.loads")
+        return {window && window->loader().isLoading()};
     // The frame that has the focus gets the keys.
-    if (Window *window = m_engine.window(m_window);
-        window && subject == "page" && (m_isTop || verb == "back"))
+    if (window && subject == "page" && (m_isTop || verb == "back"))
         window->hear(verb, arguments);
     return {};
 }

@@ -21,6 +21,7 @@ public:
     /// Where a film shows, if one does; holds from the next update. Elsewhere, only pure magenta is taken
     /// out meanwhile: an element may move before its script can tell.
     void setFilm(std::optional<Rect> area) { m_film = area; }
+    Rect film() const { return m_film.value_or(Rect()); }
 
     /// WebKit's pictures are always whole; this answers the parts that differ from the last.
     std::vector<Rect> update(const uint8_t *picture, int width, int height, int stride);

@@ -92,6 +92,12 @@ Key translateKey(int key)
     return isCharacter ? Key{wpe_unicode_to_key_code(key), positionOf(key)} : Key();
 }
 
+bool isBack(int key)
+{
+    return key == GOGI_KEY_ESCAPE || key == GOGI_KEY_BACKSPACE || key == GOGI_KEY_WEBOS_BACK ||
+           key == GOGI_KEY_TIZEN_BACK;
+}
+
 uint32_t translateModifiers(int gogiModifiers)
 {
     uint32_t translated = 0;

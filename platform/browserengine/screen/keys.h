@@ -14,6 +14,8 @@ struct Key {
 };
 
 Key translateKey(int gogiKey);
+/// The remote's Back has several names.
+bool isBack(int gogiKey);
 uint32_t translateModifiers(int gogiModifiers);
 
 } // namespace velmo::web

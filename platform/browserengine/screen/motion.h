@@ -2,33 +2,48 @@
 
 #include "screen/rects.h"
 
+#include <bitset>
 #include <vector>
 
 namespace velmo::web {
 
-/// Tells whether a window's picture has answered a key. Times are microseconds on GLib's clock.
+/// Tells what a window's picture has answered to a key. Times are microseconds on GLib's clock.
 class Motion {
 public:
+    enum Answer {
+        Nothing,
+        /// Only where the page had not come to rest before the key, so it may be no answer at all.
+        Restless,
+        /// Only where a film lies, whose controls come and go with any key.
+        OverFilm,
+        New
+    };
+
     /// The parts of a picture that differ from the last.
     void see(const std::vector<Rect> &changes, int64_t time);
-    void keyDown(int key, int64_t time);
-    /// Nothing has moved since the key went down, or only what never rests. An answer may hide in that, so
-    /// then the key counts as unanswered when it has met the same twice in a row.
-    bool isUnanswered() const { return m_isStill || (m_isCalm && m_wasCalm); }
+    void keyDown(int64_t time);
+    /// Since the last key. The film's place is empty where none shows.
+    Answer answer(const Rect &film) const;
 
 private:
+    static constexpr int columns = 32, rows = 18, tileSize = 40;
+    using Tiles = std::bitset<columns * rows>;
+
+    static Tiles tilesOf(const Rect &rect);
+    /// Small parts that have moved for seconds.
+    Tiles clocks() const;
     void advance(int64_t time);
 
-    /// What has moved without a key in this span of two seconds, and in each of the two before.
-    Rect m_moved[3] = {};
-    int64_t m_span = 0;
-    Rect m_restless = {};
-    int m_key = 0;
-    int64_t m_keyTime = 0;
-    bool m_isStill = true;
-    /// Outside the restless part; and the same from one key to the next.
-    bool m_isCalm = true;
-    bool m_wasCalm = false;
+    int64_t m_time = 0, m_keyTime = 0;
+    /// How long the page has been on its own: time that belongs to a key's answer is left out.
+    int64_t m_ownTime = 0;
+    /// What has moved meanwhile, in this span of two seconds and in each of the two before; and the last
+    /// time.
+    Tiles m_moved[3];
+    int64_t m_lastMove = 0;
+    Tiles m_changed;
+    /// As the key found it.
+    Tiles m_clocks, m_restless;
 };
 
 } // namespace velmo::web

@@ -32,7 +32,8 @@ public:
     void setFilm(std::optional<Rect> area) { m_layer.frame.setFilm(area); }
 
     void sendKey(bool pressed, int key, int modifiers);
-    const Motion &motion() const { return m_motion; }
+    /// To the last key.
+    Motion::Answer answer() const { return m_motion.answer(m_layer.frame.film()); }
     /// Both take points of the screen.
     void sendPointer(int event, int x, int y, int button, int modifiers);
     void sendWheel(int x, int y, int delta, int modifiers);

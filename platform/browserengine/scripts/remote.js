@@ -2,8 +2,7 @@
 (function (host) {
     'use strict';
     const now = performance.now.bind(performance);
-    /// A page may answer a key a little later, as frameworks do: since it went down, and since it was up.
-    const timeToAnswerMs = host.timeToAnswerMs = 100;
+    /// A page may answer a key a little later, as frameworks do.
     const timeAfterwardsMs = 30;
 
     /// What pages see of those that WebKit knows by no other name than their `code`.
@@ -17,8 +16,8 @@
     const isTaken = event => event.defaultPrevented || !ended.has(event);
 
     /// `watch` is called as one of the keys goes down and up, and answers a function that tells whether the page
-    /// has answered that. `act` follows unless it has, or has taken the event.
-    host.onUnusedKey = (keys, watch, act) => {
+    /// has answered that. `act` follows unless it has, or has taken the event, so long after the key went down.
+    host.onUnusedKey = (keys, watch, act, timeToAnswerMs = 100) => {
         let press = null;
         host.listen(window, 'keydown', event => {
             if (!event.isTrusted || event.repeat || !keys.includes(event.key))

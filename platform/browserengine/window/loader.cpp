@@ -45,8 +45,9 @@ bool isForeignType(WebKitWebView *view)
 
 } // namespace
 
-Loader::Loader(WebKitWebView *view, const Profile &profile, Dialogs &dialogs, Notifier notify)
-    : m_view(view), m_profile(profile), m_dialogs(dialogs), m_notify(std::move(notify))
+Loader::Loader(WebKitWebView *view, const Profile &profile, History &history, Dialogs &dialogs,
+               Notifier notify)
+    : m_view(view), m_profile(profile), m_history(history), m_dialogs(dialogs), m_notify(std::move(notify))
 {
     m_signals.connect(view, "load-changed", [this](WebKitLoadEvent event) { onLoadChanged(event); });
     m_signals.connect(view, "load-failed", [this](WebKitLoadEvent, const char *url, GError *error) {
@@ -82,12 +83,12 @@ void Loader::openMissing()
 
 bool Loader::goBack()
 {
-    return goTo(webkit_back_forward_list_get_back_item(webkit_web_view_get_back_forward_list(m_view)));
+    return goTo(m_history.pageBefore());
 }
 
 bool Loader::goForward()
 {
-    return goTo(webkit_back_forward_list_get_forward_item(webkit_web_view_get_back_forward_list(m_view)));
+    return goTo(m_history.pageAfter());
 }
 
 bool Loader::goTo(WebKitBackForwardListItem *item)
@@ -237,7 +238,7 @@ void Loader::onProcessEnded(WebKitWebProcessTerminationReason reason)
     if (m_status == GOGI_LOAD_FAILED || m_nextStatus == GOGI_LOAD_FAILED)
         finish(GOGI_LOAD_FAILED);
     else
-        showError(page, "Broken");
+        showBroken(page);
 }
 
 void Loader::watchResponsiveness()
@@ -250,8 +251,14 @@ void Loader::watchResponsiveness()
         logLine("The page doesn't answer, and is ended");
         const std::string page = m_page;
         webkit_web_view_terminate_web_process(m_view);
-        showError(page, "Broken");
+        showBroken(page);
     });
+}
+
+void Loader::showBroken(const std::string &url)
+{
+    m_history.passOverPage();
+    showError(url, "Broken");
 }
 
 void Loader::showError(const std::string &url, const char *reason, GOGI_LoadStatus status)
@@ -288,11 +295,10 @@ void Loader::reportPlace()
             reportPlace();
     });
 
-    WebKitBackForwardList *list = webkit_web_view_get_back_forward_list(m_view);
     const std::string url = shortened(webkit_web_view_get_uri(m_view), maxTextSize);
     GogiOperaEventData data;
-    data.canGoBack = webkit_back_forward_list_get_back_item(list);
-    data.canGoForward = webkit_back_forward_list_get_forward_item(list);
+    data.canGoBack = m_history.pageBefore();
+    data.canGoForward = m_history.pageAfter();
     m_notify(GOGI_EVENT_HISTORY, data);
     data.url = url.c_str();
     if (std::exchange(m_reportedUrl, url) != url)

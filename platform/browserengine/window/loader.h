@@ -1,6 +1,7 @@
 #pragma once
 
 #include "window/dialogs.h"
+#include "window/history.h"
 
 namespace velmo::web {
 
@@ -8,7 +9,7 @@ namespace velmo::web {
 /// one that fails, crashes or stops answering gives way to an error page. Owned by its window.
 class Loader {
 public:
-    Loader(WebKitWebView *view, const Profile &profile, Dialogs &dialogs, Notifier notify);
+    Loader(WebKitWebView *view, const Profile &profile, History &history, Dialogs &dialogs, Notifier notify);
 
     void open(const std::string &url);
     /// In place of a file that isn't there.
@@ -19,6 +20,7 @@ public:
     void reload();
     void stop();
     void run(const std::string &script);
+    bool isLoading() const { return m_loading; }
 
     /// The document is there, though not yet all that belongs to it.
     void parsed();
@@ -37,6 +39,7 @@ private:
     void onUntrusted(const std::string &url, GTlsCertificate *certificate);
     void onProcessEnded(WebKitWebProcessTerminationReason reason);
     void watchResponsiveness();
+    void showBroken(const std::string &url);
     /// Both take the key of the text, and as what the host is to hear of the load.
     void showError(const std::string &url, const char *reason, GOGI_LoadStatus status = GOGI_LOAD_FAILED);
     void loadError(const std::string &url, const char *reason, GOGI_LoadStatus status = GOGI_LOAD_FAILED);
@@ -47,6 +50,7 @@ private:
 
     WebKitWebView *const m_view;
     const Profile &m_profile;
+    History &m_history;
     Dialogs &m_dialogs;
     const Notifier m_notify;
 

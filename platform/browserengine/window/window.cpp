@@ -1,6 +1,7 @@
 #include "window/window.h"
 
 #include "base/files.h"
+#include "screen/keys.h"
 
 namespace velmo::web {
 
@@ -31,8 +32,9 @@ Window::Window(int number, void *hostData, Screen &screen, const WebKit &webKit,
       m_context(webKit.makeContext(socketName, number)),
       m_viewport(screen, [this] { m_loader.painted(); }),
       m_gate(makeView(webKit), m_notify),
+      m_history(m_view.get()),
       m_dialogs(m_view.get(), profile, m_notify),
-      m_loader(m_view.get(), profile, m_dialogs, m_notify)
+      m_loader(m_view.get(), profile, m_history, m_dialogs, m_notify)
 {
 }
 
@@ -44,8 +46,34 @@ WebKitWebView *Window::makeView(const WebKit &webKit)
     return m_view.get();
 }
 
+void Window::sendKey(bool pressed, int key, int modifiers)
+{
+    if (pressed) {
+        m_history.keyDown(isBack(key));
+        m_wasLoading = m_loader.isLoading();
+    }
+    if (!isBack(key))
+        m_doubts = 0;
+    m_viewport.sendKey(pressed, key, modifiers);
+}
+
+bool Window::isBackAnswered()
+{
+    if (m_history.hasMoved() || (m_loader.isLoading() && !m_wasLoading)) {
+        m_doubts = 0;
+        return true;
+    }
+    const Motion::Answer answer = m_wasLoading ? Motion::Nothing : m_viewport.answer();
+    const int patience = answer == Motion::OverFilm ? 2 : answer == Motion::Restless ? 1 : 0;
+    if (answer == Motion::New || m_doubts++ < patience)
+        return true;
+    m_doubts = 0;
+    return false;
+}
+
 void Window::open(const std::string &address)
 {
+    m_history.keyDown(false);
     const std::string url = toUrl(address);
     m_gate.admit(url);
     if (partsOf(url).scheme == "file" && !m_gate.mayRead(url))
@@ -107,8 +135,7 @@ void Window::hear(const std::string &name, Arguments &arguments)
     } else if (name == "painting") {
         m_loader.painting();
     } else if (name == "back") {
-        // The scripts can't see what a page draws on its canvas.
-        if (const bool isAllCanvas = arguments.flag(); !isAllCanvas || m_viewport.motion().isUnanswered())
+        if (!isBackAnswered())
             m_notify(GOGI_EVENT_BACK, data);
     } else if (name == "close") {
         m_notify(GOGI_EVENT_WINDOW_CLOSED, data);

@@ -4,6 +4,7 @@
 #include "engine/webkit.h"
 #include "screen/viewport.h"
 #include "window/gate.h"
+#include "window/history.h"
 #include "window/loader.h"
 
 namespace velmo::web {
@@ -21,6 +22,7 @@ public:
     Loader &loader() { return m_loader; }
     Gate &gate() { return m_gate; }
 
+    void sendKey(bool pressed, int key, int modifiers);
     /// Takes what op_open_url does.
     void open(const std::string &address);
     void setTransparent(bool transparent);
@@ -43,6 +45,8 @@ public:
 
 private:
     WebKitWebView *makeView(const WebKit &webKit);
+    /// For a page that has let the key pass. docs/apps.md sets out the rules.
+    bool isBackAnswered();
 
     const int m_number;
     void *const m_hostData;
@@ -52,12 +56,17 @@ private:
     Owned<WebKitWebView> m_view;
     Viewport m_viewport;
     Gate m_gate;
+    History m_history;
     Dialogs m_dialogs;
     Loader m_loader;
 
     const Script *m_page = nullptr;
     std::string m_iconUrl;
     bool m_reportsLeaving = false;
+    /// When the last key went down.
+    bool m_wasLoading = false;
+    /// How many times in a row Back may have been answered, or not.
+    int m_doubts = 0;
 };
 
 } // namespace velmo::web

@@ -101,7 +101,7 @@ TEST_F(AppBrowser, BackLeadsOutOfWhatThePageDoesNotCloseItself)
     web.answer("/", {200, "<body bgcolor=red><a href=/film autofocus>Film</a>", {"Content-Type: text/html"}});
     // Each page is green only some time after the key, when it is still there.
     for (const char *ownMenu : {
-             "onkeydown = () => { setTimeout(() => { document.body.className = 'closed' }, 20);"
+             "onkeydown = () => { setTimeout(() => { document.body.textContent = 'Closed' }, 20);"
              "  setTimeout(() => { document.bgColor = 'lime' }, 300) }",
              "onkeyup = event => { if (event.key === 'Escape' && document.bgColor === 'blue') {"
              "  event.stopImmediatePropagation(); setTimeout(() => { document.bgColor = 'lime' }, 300) } }",
@@ -111,7 +111,7 @@ TEST_F(AppBrowser, BackLeadsOutOfWhatThePageDoesNotCloseItself)
              "onkeydown = () => { pen.fillRect(0, 0, 9, 9);"
              "  setTimeout(() => pen.fillRect(0, 0, innerWidth, innerHeight), 300) }",
              "const root = document.body.attachShadow({mode: 'open'});"
-             "const menu = root.appendChild(document.createElement('p'));"
+             "const menu = root.appendChild(document.createElement('p')); menu.append('Menu');"
              "onkeydown = () => { menu.hidden = true; setTimeout(() => { document.bgColor = 'lime' }, 300) }",
          }) {
         SCOPED_TRACE(ownMenu);

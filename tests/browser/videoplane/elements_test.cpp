@@ -268,13 +268,23 @@ TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
     EXPECT_TRUE(host.waitFor("film.currentTime > 0")) << "It hasn't played yet";
 }
 
-TEST_F(Elements, BackLeadsOutOfAFilmWhoseControlsItBringsUp)
+TEST_F(Elements, BackLeadsOutOfAFilmThatAnswersOnlyWithItsControls)
 {
-    show("<video id=film src=h264-aac.mp4 style='width: 100vw; height: 100vh'></video><p id=bar "
-         "hidden>Controls"
-         "<script>onkeydown = event => { bar.hidden = false }</script>");
-    host.press(GOGI_KEY_ESCAPE);
-    EXPECT_TRUE(host.take(GOGI_EVENT_BACK).kind);
+    const std::pair<const char *, std::vector<bool>> cases[] = {
+        {"bar.hidden = false", {false, true}},
+        {"bar.hidden = !bar.hidden", {false, false, true}},
+        {"bar.hidden ? bar.hidden = false : film.remove()", {false, false, true}},
+    };
+    for (const auto &[answer, leads] : cases) {
+        show(QByteArray("<style>* { position: fixed; left: 0 } video { width: 100vw; height: 100vh }</style>"
+                        "<video id=film src=h264-aac.mp4></video><p id=bar hidden>Controls"
+                        "<script>onkeydown = () => { ") +
+             answer + " }</script>");
+        host.evaluate("film.play()");
+        ASSERT_TRUE(host.waitForPixel(640, 360, 0));
+        for (bool expected : leads)
+            EXPECT_EQ(host.backLeadsOn(), expected) << answer;
+    }
 }
 
 TEST_F(Elements, AFilmFromTheNetworkInAFrameComesWithCookiesAndInRanges)

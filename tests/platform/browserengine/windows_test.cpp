@@ -3,14 +3,10 @@
 
 #include <QDeadlineTimer>
 
-#include "screen/motion.h"
-
 using namespace velmo;
 using namespace velmo::test;
 
 namespace {
-
-using web::Motion, web::Rect;
 
 constexpr char menu[] = R"(<body style="margin: 0">
     <style>a { position: absolute; width: 200px; height: 100px } a:focus { background: #00f }</style>
@@ -91,41 +87,6 @@ TEST(Input, KeysReachThePageWithTheirUsualNames)
         host.press(key, modifiers);
         ASSERT_TRUE(host.waitFor("seen.length"));
         EXPECT_EQ(host.evaluate("seen.pop()"), seen);
-    }
-}
-
-TEST(Input, APictureThatNeverRestsLeavesAKeyUnansweredTheSecondTime)
-{
-    constexpr Rect logo = {1000, 600, 100, 100}, menu = {100, 100, 300, 200}, background = {0, 0, 1280, 720};
-    const struct {
-        const char *what;
-        /// Before the first key, after it, and after the second.
-        std::vector<Rect> before, first, second;
-        bool isUnanswered;
-    } cases[] = {
-        {"Only the logo turns", {logo}, {logo}, {logo}, true},
-        {"The first key closes a menu", {logo}, {logo, menu}, {logo}, false},
-        {"The second key closes a menu", {logo}, {logo}, {menu}, false},
-        {"A menu may hide in what moves", {background}, {background}, {background}, false},
-        {"Nothing moved before", {}, {menu}, {menu}, false},
-        {"Nothing moves", {}, {}, {}, true},
-    };
-    for (const auto &[what, before, first, second, isUnanswered] : cases) {
-        Motion motion;
-        int64_t time = 0;
-        const auto pass = [&](const std::vector<Rect> &changes) {
-            for (int picture = 0; picture < 60; ++picture)
-                motion.see(changes, time += 100000);
-        };
-        pass(before);
-        motion.keyDown(GOGI_KEY_DOWN, time);
-        motion.see({menu}, time += 100000);
-        motion.keyDown(GOGI_KEY_ESCAPE, time += 100000);
-        pass(first);
-        EXPECT_EQ(motion.isUnanswered(), first.empty()) << what;
-        motion.keyDown(GOGI_KEY_ESCAPE, time);
-        pass(second);
-        EXPECT_EQ(motion.isUnanswered(), isUnanswered) << what;
     }
 }
 

@@ -159,6 +159,15 @@ void WebHost::press(int key, int modifiers)
     gogi_keyboard_evt(GOGI_KEY_RELEASED, key, modifiers);
 }
 
+bool WebHost::backLeadsOn()
+{
+    events.clear();
+    press(GOGI_KEY_ESCAPE);
+    evaluate("new Promise(done => setTimeout(done, 200)).then(async () => {"
+             "  for (let i = 0; i < 6; ++i) await new Promise(requestAnimationFrame) })");
+    return count(GOGI_EVENT_BACK) > 0;
+}
+
 testing::AssertionResult WebHost::waitForPixel(int x, int y, QRgb wanted, int tolerance)
 {
     const auto shown = [&] { return reinterpret_cast<const QRgb *>(m_picture.constScanLine(y))[x]; };

@@ -59,6 +59,8 @@ public:
     int count(int kind) const;
 
     void press(int key, int modifiers = 0);
+    /// Whether the remote's Back has led on from the page, once that is decided.
+    bool backLeadsOn();
     /// Premultiplied ARGB, as far as it has been flushed.
     const QImage &picture() const { return m_picture; }
     [[nodiscard]] testing::AssertionResult waitForPixel(int x, int y, QRgb pixel, int tolerance = 2);

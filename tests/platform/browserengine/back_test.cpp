@@ -1,0 +1,143 @@
+// Where the remote's Back leads, by the table in docs/apps.md; its films are in the tests of the elements.
+
+#include <support/program.h>
+#include <support/webserver.h>
+#include <webhost/webhost.h>
+
+#include <csignal>
+
+#include "screen/motion.h"
+
+using namespace velmo;
+using namespace velmo::test;
+
+namespace {
+
+using web::Motion, web::Rect;
+
+TEST(Back, APictureThatMovesByItselfIsToldFromOneThatAnswers)
+{
+    constexpr Rect logo = {1000, 600, 100, 100}, menu = {100, 100, 300, 200}, all = {0, 0, 1280, 720};
+    const struct {
+        const char *what;
+        /// For six seconds, then for two, and after the key.
+        std::vector<Rect> longAgo, lately, after;
+        Motion::Answer answer;
+    } cases[] = {
+        {"Only the logo turns", {logo}, {logo}, {logo}, Motion::Nothing},
+        {"A menu closes beside it", {logo}, {logo}, {logo, menu}, Motion::New},
+        {"Everything moves", {all}, {all}, {all}, Motion::Restless},
+        {"A menu may hide in that", {all}, {all}, {menu}, Motion::Restless},
+        {"It has come to rest", {all}, {}, {menu}, Motion::New},
+        {"Pictures have just come in", {}, {all}, {menu}, Motion::New},
+        {"Nothing moves", {}, {}, {}, Motion::Nothing},
+    };
+    for (const auto &[what, longAgo, lately, after, answer] : cases) {
+        Motion motion;
+        int64_t time = 0;
+        for (int picture = 0; picture < 80; ++picture)
+            motion.see(picture < 60 ? longAgo : lately, time += 100000);
+        // What another key opens doesn't move by itself.
+        motion.keyDown(time);
+        motion.see({menu}, time += 100000);
+        motion.keyDown(time += 100000);
+        motion.see(after, time += 50000);
+        EXPECT_EQ(motion.answer({}), answer) << what;
+        EXPECT_EQ(motion.answer(all), answer == Motion::Nothing ? Motion::Nothing : Motion::OverFilm) << what;
+    }
+}
+
+TEST(Back, LeadsOnWhereThePageHasNoAnswer)
+{
+    const struct {
+        const char *what, *page;
+        /// For one press after the other.
+        std::vector<bool> leads;
+    } cases[] = {
+        {"The page prevents the key",
+         "<script>onkeydown = event => event.preventDefault()</script>",
+         {false, false, false}},
+        {"It goes to another address",
+         "<script>onkeydown = () => { location.hash += 1 }</script>",
+         {false, false, false}},
+        {"Something new shows",
+         "<p>Menu<p>List<script>onkeydown = () => "
+         "document.querySelector('p:last-of-type')?.remove()</script>",
+         {false, false, true}},
+        {"Something changes where the page had moved before",
+         "<body style='margin: 0'><canvas width=1280 height=720></canvas><script>"
+         "const pen = document.querySelector('canvas').getContext('2d'); let turn = 0;"
+         "(function draw() { pen.fillStyle = ++turn % 2 ? 'red' : 'blue'; pen.fillRect(0, 0, 1280, 720);"
+         "  requestAnimationFrame(draw) })()</script>",
+         {false, true}},
+        {"A clock goes on",
+         "<p id=clock style='width: 200px'><p id=menu>Menu<script>"
+         "setInterval(() => { clock.textContent = Date.now() }, 50); onkeydown = () => "
+         "menu.remove()</script>",
+         {false, true}},
+        {"A scroll bar fades",
+         "<p id=bar style='width: 8px; height: 500px; background: red'>"
+         "<script>onkeydown = () => bar.remove()</script>",
+         {true}},
+        {"Nothing", "<p>Text", {true}},
+    };
+    WebHost host;
+    for (const auto &[what, page, leads] : cases) {
+        host.show(page);
+        runFor(6s); // Then it is known what moves.
+        for (bool expected : leads)
+            EXPECT_EQ(host.backLeadsOn(), expected) << what;
+    }
+}
+
+TEST(Back, OnlyANewAddressCountsWhileAPageLoads)
+{
+    WebServer site;
+    site.hang("/next");
+    WebHost host;
+    host.show("<p id=count>0<script>onkeydown = () => { ++count.textContent }</script>");
+    EXPECT_FALSE(host.backLeadsOn());
+    host.evaluate("void setTimeout(() => { location = '" + site.url("/next") + "' })");
+    host.take(GOGI_EVENT_LOADING_STARTED);
+    host.press(GOGI_KEY_ESCAPE);
+    EXPECT_TRUE(host.take(GOGI_EVENT_BACK).kind);
+}
+
+TEST(Back, NeverLeadsRoundInCircles)
+{
+    WebHost host;
+    // It answers Back with new addresses instead of the way back.
+    host.show("<p id=place><script>"
+              "const places = ['#', '#list', '#film'];"
+              "onhashchange = () => { place.textContent = location.hash };"
+              "onkeydown = ({ key }) => {"
+              "  const next = places[places.indexOf(location.hash || '#') + (key === 'Enter' ? 1 : -1)];"
+              "  if (next) location.hash = next }</script>");
+    for (const char *place : {"#list", "#film"}) {
+        host.press(GOGI_KEY_ENTER);
+        ASSERT_TRUE(host.waitFor(QString("location.hash === '%1'").arg(place)));
+    }
+    EXPECT_FALSE(host.backLeadsOn());
+    EXPECT_FALSE(host.backLeadsOn());
+    EXPECT_EQ(host.evaluate("location.hash"), "");
+    EXPECT_TRUE(host.backLeadsOn());
+    EXPECT_NE(op_prev_page(host.window), GOGI_OK);
+}
+
+TEST(Back, PassesOverAPageThatHasStoppedWorking)
+{
+    WebServer site;
+    for (const char *path : {"/one", "/two"})
+        site.answer(path, {200, "<p>Text", {"Content-Type: text/html"}});
+    WebHost host;
+    host.open(site.url("/one"));
+    host.open(site.url("/two"));
+    kill(run({"pidof", "WPEWebProcess"}).output.toInt(), SIGKILL);
+    ASSERT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_FAILED);
+    EXPECT_TRUE(host.backLeadsOn());
+    ASSERT_EQ(op_prev_page(host.window), GOGI_OK);
+    host.take(GOGI_EVENT_LOADING_FINISHED);
+    EXPECT_EQ(host.evaluate("location.pathname"), "/one");
+}
+
+} // namespace
