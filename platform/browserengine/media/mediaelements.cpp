@@ -121,7 +121,7 @@ void MediaElements::report(int number, int state)
     Player &player = *m_players[number];
     const Rect size = player.pictureSize();
     m_script.notify("media.state", {double(number), double(state), player.duration(), double(size.width),
-                                    double(size.height), player.isInMemory()});
+                                    double(size.height), player.secondsInMemory() > 0});
 }
 
 void MediaElements::close(int number)

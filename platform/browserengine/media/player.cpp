@@ -48,13 +48,6 @@ void Player::start()
         m_listener(VIDEO_STATE_ERROR);
 }
 
-bool Player::isInMemory() const
-{
-    int count = 0;
-    const double *starts, *ends;
-    return m_isReady && m_backend.getBufferedTimeRanges(&m_handle, &count, &starts, &ends) == 0;
-}
-
 bool Player::play()
 {
     m_hasPlayed = true;
@@ -78,9 +71,11 @@ double Player::position()
     return m_isReady && m_backend.getPosition(&m_handle, &seconds) == 0 ? seconds : 0;
 }
 
-double Player::duration() const
+double Player::duration()
 {
     double seconds = 0;
+    if (m_secondsInMemory > 0)
+        return m_secondsInMemory;
     return m_isReady && m_backend.getDuration(&m_handle, &seconds) == 0 ? seconds : NAN;
 }
 
@@ -88,7 +83,8 @@ Rect Player::pictureSize()
 {
     int width = 0, height = 0;
     double aspect = 1;
-    if (!m_isReady || m_backend.getNativeSize(&m_handle, &width, &height, &aspect) != 0)
+    if (!m_isReady || m_secondsInMemory > 0 ||
+        m_backend.getNativeSize(&m_handle, &width, &height, &aspect) != 0)
         return {};
     // An aspect of 1 stands for square pixels.
     return {0, 0, aspect == 1 ? width : int(std::lround(height * aspect)), height};
@@ -111,10 +107,9 @@ void Player::readMail()
     lock.unlock();
 
     for (const auto &[state, reader] : states) {
-        m_isReady |= state == VIDEO_STATE_READY;
         m_isPlaying &= state != VIDEO_STATE_ENDED;
-        if (state == VIDEO_STATE_READY && isInMemory())
-            m_download = nullptr; // It may hold a connection.
+        if (state == VIDEO_STATE_READY)
+            becomeReady();
         if (state != VIDEO_STATE_WANTS_DATA) {
             m_listener(state);
         } else {
@@ -123,6 +118,17 @@ void Player::readMail()
                 nextDelivery();
         }
     }
+}
+
+void Player::becomeReady()
+{
+    m_isReady = true;
+    int count = 0;
+    const double *starts, *ends;
+    if (m_backend.getBufferedTimeRanges(&m_handle, &count, &starts, &ends) != 0 || count == 0)
+        return;
+    m_secondsInMemory = *ends;
+    m_download = nullptr; // It may hold a connection.
 }
 
 void Player::nextDelivery()

@@ -25,11 +25,11 @@ public:
     void begin();
     bool isWaiting() const { return !m_mail.isActive(); }
     bool isReady() const { return m_isReady; }
-    /// A short sound, which needs no decoders.
-    bool isInMemory() const;
+    /// The length of a short sound, which needs no decoders; 0 for all else.
+    double secondsInMemory() const { return m_secondsInMemory; }
     bool isPlaying() const { return m_isPlaying; }
     /// From the first play() on.
-    bool hasDecoders() const { return m_hasPlayed && !isInMemory(); }
+    bool hasDecoders() const { return m_hasPlayed && !m_secondsInMemory; }
 
     /// These fail until it is ready.
     bool play();
@@ -39,7 +39,7 @@ public:
     /// In whole seconds, but for a short sound.
     double position();
     /// Not a number while it is unknown.
-    double duration() const;
+    double duration();
     /// In square pixels; empty while it is unknown.
     Rect pictureSize();
     /// On the screen.
@@ -55,6 +55,7 @@ private:
 
     void start();
     void readMail();
+    void becomeReady();
     void nextDelivery();
     void deliver(void *reader, int64_t offset, int32_t size);
 
@@ -62,8 +63,9 @@ private:
     std::unique_ptr<Download> m_download;
     const bool m_isAudio;
     const Listener m_listener;
-    mutable Mailbox m_handle = {};
+    Mailbox m_handle = {};
     bool m_isReady = false;
+    double m_secondsInMemory = 0;
     bool m_isPlaying = false;
     bool m_hasPlayed = false;
     bool m_isPlaced = false;

@@ -54,7 +54,7 @@ bool Stage::play(Player &player)
 {
     const auto isPlayer = [&](const Guest &guest) { return guest.player == &player; };
     m_guests.splice(m_guests.end(), m_guests, std::find_if(m_guests.begin(), m_guests.end(), isPlayer));
-    if (!player.isInMemory())
+    if (!player.secondsInMemory())
         evictIf([&](const Player &other) { return &other != &player && other.hasDecoders(); });
     return player.play();
 }
@@ -73,9 +73,9 @@ void Stage::tidyLater()
         evictIf([&](const Player &player) {
             if (!player.isReady() || player.hasDecoders())
                 return false;
-            if (!player.isInMemory())
+            if (!player.secondsInMemory())
                 return ++films > mostFilms;
-            seconds += 1 + player.duration();
+            seconds += 1 + player.secondsInMemory();
             return seconds > (player.isPlaying() ? mostPlaying : mostSeconds);
         });
         for (const Guest &guest : m_guests)
