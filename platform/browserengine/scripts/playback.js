@@ -37,7 +37,7 @@
         videoWidth = 0;
         videoHeight = 0;
 
-        #element;
+        element;
         #picture;
         #source = null;
         #tried = new Set();
@@ -54,17 +54,16 @@
             name => this.fire(name));
 
         constructor(element) {
-            this.#element = element;
+            this.element = element;
             this.#picture = element.localName === 'video' ? new host.Picture(element) : null;
         }
 
-        get element() { return this.#element; }
         get isFilm() { return Boolean(this.#picture); }
         get isPlaying() { return !this.paused && players.has(this.#number); }
 
         /// It plays, or will by itself.
         get #isToPlay() {
-            return !this.paused || (this.#element.autoplay && this.#mayAutoplay);
+            return !this.paused || (this.element.autoplay && this.#mayAutoplay);
         }
 
         get currentTime() {
@@ -78,7 +77,7 @@
         fire(...names) {
             const load = this.#loads;
             for (const name of names)
-                host.later(() => load === this.#loads && this.#element.dispatchEvent(new Event(name)));
+                host.later(() => load === this.#loads && this.element.dispatchEvent(new Event(name)));
         }
 
         #ask(verb, ...values) {
@@ -115,7 +114,7 @@
         }
 
         #nextSource() {
-            const element = this.#element;
+            const element = this.element;
             const sources = element.hasAttribute('src') ? [element] : [...element.querySelectorAll(':scope > source')];
             return sources.find(source => !this.#tried.has(source));
         }
@@ -138,17 +137,17 @@
             const type = this.#source.getAttribute('type');
             const address = this.#source.getAttribute('src');
             this.currentSrc = address ? host.resolve(address) : '';
-            if (!this.currentSrc || (type && this.#source !== this.#element && !host.canPlayType(type)))
+            if (!this.currentSrc || (type && this.#source !== this.element && !host.canPlayType(type)))
                 return this.#rejectSource();
             this.networkState = Network.idle;
-            if (!this.paused || this.#element.autoplay || this.#element.preload !== 'none')
+            if (!this.paused || this.element.autoplay || this.element.preload !== 'none')
                 this.#open();
         }
 
         #rejectSource() {
             const source = this.#source;
             this.#close();
-            if (source !== this.#element)
+            if (source !== this.element)
                 host.later(() => source.dispatchEvent(new Event('error')));
             this.#tryNextSource();
         }
@@ -265,7 +264,7 @@
 
         #reachEnd() {
             this.#clock.stop();
-            if (this.#element.loop) {
+            if (this.element.loop) {
                 this.seek(0);
                 return this.paused || this.#run();
             }
