@@ -7,9 +7,9 @@ namespace velmo::web {
 namespace {
 
 /// Each is one function. The first makes the object that the others are given.
-constexpr const char *scriptNames[] = {"host.js",      "page.js",     "remote.js",   "back.js",
-                                       "highlight.js", "wayback.js",  "plugins.js",  "picture.js",
-                                       "clock.js",     "decoders.js", "playback.js", "media.js"};
+constexpr const char *scriptNames[] = {
+    "host.js",    "page.js",    "remote.js", "back.js",     "highlight.js", "wayback.js", "touch.js",
+    "plugins.js", "picture.js", "clock.js",  "decoders.js", "playback.js",  "media.js"};
 
 /// A sandboxed frame keeps its address but has no origin. A page can overwrite `origin`, but never
 /// `location`.

@@ -90,6 +90,29 @@ TEST(Input, KeysReachThePageWithTheirUsualNames)
     }
 }
 
+TEST(Input, NoPageTakesTheBoxForATouchScreen)
+{
+    constexpr char rules[] =
+        "@media (pointer: coarse) { p { color: red } }"
+        "@supports (color: red) { @media screen and (ANY-POINTER:coarse) { p { color: red } } }";
+    writeFile("/tmp/app/linked.css", rules);
+    writeFile("/tmp/app/imported.css", rules);
+    WebHost host;
+    host.show(QByteArray("<link rel=stylesheet href=linked.css><style>@import 'imported.css';") + rules +
+              "</style><link rel=stylesheet media='(pointer: coarse)' href='data:text/css,p { color: red }'>"
+              "<p id=text>Text");
+    EXPECT_TRUE(host.waitFor("getComputedStyle(text).color === 'rgb(0, 0, 0)'"));
+    host.evaluate("document.body.attachShadow({ mode: 'open' }).innerHTML = '<style>" + QString(rules) +
+                  "</style><p>Text'");
+    EXPECT_TRUE(host.waitFor(
+        "getComputedStyle(document.body.shadowRoot.querySelector('p')).color === 'rgb(0, 0, 0)'"));
+    EXPECT_EQ(
+        host.evaluate("['ontouchstart' in window, 'ontouchend' in document.documentElement,"
+                      " matchMedia('(pointer: coarse)').matches, matchMedia('(any-pointer:coarse)').matches,"
+                      " matchMedia('(min-width: 9px)').matches]"),
+        "false,false,false,false,true");
+}
+
 TEST(Input, EnterChoosesInAForm)
 {
     WebHost host;
