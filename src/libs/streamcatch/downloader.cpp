@@ -208,7 +208,9 @@ void Downloader::followLivePlaylist(const Loaded &list, bool isNeeded)
     const bool hasRestarted = last < list.segments.front().sequence - 1;
     if (!m_queue.isCurrent(m_run))
         return;
-    m_reloadDue = asked + std::max(toTime(list.targetDuration / (hasGrown ? 1 : 2)), 100ms);
+    // Where the answer takes long, there has to be time for the segments that it lists.
+    const auto interval = std::max(toTime(list.targetDuration / (hasGrown ? 1 : 2)), 100ms);
+    m_reloadDue = std::max(asked + interval, Clock::now() + interval / 2);
 
     if (hasGrown || hasRestarted || (loaded && fresh->ended)) {
         m_lastGrowth = asked;

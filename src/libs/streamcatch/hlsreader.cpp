@@ -2,6 +2,13 @@
 
 namespace velmo {
 
+namespace {
+
+/// A probe that has found no track by then finds none.
+constexpr size_t mostKept = 16 << 20;
+
+} // namespace
+
 std::optional<size_t> HlsReader::read(void *buffer, size_t size)
 {
     char *bytes = static_cast<char *>(buffer);
@@ -10,6 +17,8 @@ std::optional<size_t> HlsReader::read(void *buffer, size_t size)
         m_replayed += size;
         return size;
     }
+    if (m_keeping && m_kept.size() >= mostKept)
+        return 0;
     // A reset mark needs no care: the chip finds jumps in the time stamps by itself.
     while (size > 0 && m_file.getAvailableRead() > 0) {
         if (const int count = m_file.read(bytes, unsigned(size))) {

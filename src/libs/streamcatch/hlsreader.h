@@ -10,7 +10,7 @@ class HlsReader {
 public:
     explicit HlsReader(HlsFile &file) : m_file(file) {}
 
-    /// 0 at the end, be it a failure; nothing when no data is there yet.
+    /// 0 at the end, be it a failure, and where the probe has read enough; nothing when no data is there yet.
     std::optional<size_t> read(void *buffer, size_t size);
     /// Back to the first byte. With `forGood` nothing is kept for another time.
     void rewind(bool forGood);

@@ -4,6 +4,7 @@
 #include <support/program.h>
 
 #include <QFileInfo>
+#include <QTimer>
 
 #include <future>
 
@@ -174,6 +175,39 @@ TEST_F(Hls, JoinsALiveStreamNearItsEndAndFollowsIt)
     EXPECT_EQ(read("<a1>"), "|<a0><a1>") << "after the sender has started again";
     playlist("a", 0, 3);
     EXPECT_EQ(read(), "<a2>");
+}
+
+TEST_F(Hls, FollowsALiveStreamWhosePlaylistAnswersTooSlowly)
+{
+    playlist("a", 10, 3, "");
+    ASSERT_TRUE(open("/a/list"));
+    const HttpResponse grown{200, playlist("a", 10, 6, "")};
+    server.handle("/a/list", [=](const HttpRequest &, QTcpSocket *socket) {
+        QTimer::singleShot(1200ms, socket, [=] { grown.send(socket); });
+    });
+    EXPECT_EQ(read("<a15>"), "<a10><a11><a12><a13><a14><a15>");
+}
+
+TEST_F(Hls, GivesTheProbeALimitedPartAndThePlayerAll)
+{
+    const QByteArray padding(20 << 20, '\0');
+    server.serve("/padding", padding);
+    server.serve("/list", "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\npadding\n#EXT-X-ENDLIST\n");
+    ASSERT_TRUE(open("/list"));
+    HlsReader reader(file);
+    const auto readAll = [&] {
+        int sum = 0;
+        EXPECT_TRUE(waitUntil([&] {
+            std::optional<size_t> count;
+            for (char bytes[64 << 10]; (count = reader.read(bytes, sizeof bytes)).value_or(0) > 0;)
+                sum += int(*count);
+            return count.has_value();
+        }));
+        return sum;
+    };
+    EXPECT_NEAR(readAll(), 16 << 20, 64 << 10);
+    reader.rewind(true);
+    EXPECT_EQ(readAll(), padding.size());
 }
 
 TEST_F(Hls, ChangesTheVariantWithTheConnectionAndPassesOverADeadOne)
