@@ -22,7 +22,7 @@ extern "C" int LLVMFuzzerTestOneInput(const char *data, size_t size)
 
     velmo::HttpClient client({}, [] { return false; });
     for (const uint64_t from : {0, 100}) {
-        client.get(server.url(), from, 1000);
+        client.get(server.url(), {from, 1000});
         while (client.isRunning())
             client.receive();
         const velmo::HttpResponseHeader header(QString::fromStdString(client.response().head));

@@ -2,8 +2,7 @@
 
 #include "blockcache.h"
 #include "origin.h"
-
-#include <streamcatch/httpclient.h>
+#include "serverjudge.h"
 
 #include <atomic>
 #include <condition_variable>
@@ -13,8 +12,8 @@
 namespace velmo::playbackip {
 
 /// What one address serves, downloaded ahead of its reader by a thread of its own. A file's download follows
-/// the reader's jumps, and is taken up again when it breaks off or falls silent. A read fails when its place
-/// can't be had; another may succeed.
+/// the reader's jumps, and goes on as its ServerJudge says. A read fails when its place can't be had; another
+/// may succeed.
 class HttpOrigin : public Origin {
 public:
     explicit HttpOrigin(HttpClient::Settings settings);
@@ -23,15 +22,15 @@ public:
     /// Waits for the headers.
     bool open(const std::string &url);
     const HttpClient::Response &response() const { return m_response; }
+    /// These two go by all that is known by now.
+    bool knowsRanges() const;
+    /// In bytes; nothing while a live stream goes on.
+    std::optional<uint64_t> size() const;
     /// Waits for the first bytes; fewer only when no more will come.
     std::string head(size_t size);
-    /// Back to the first byte. If allowed, gives the reader bounds, and lets it seek; needs a length. Without
-    /// ranges each jump back means downloading all again.
-    void allowSeeking(bool allowed);
-    /// The server serves parts, for all that is known by now.
-    bool knowsRanges() const;
-    /// In bytes, for all that is known by now; nothing while a live stream goes on.
-    std::optional<uint64_t> size() const;
+    /// Back to the first byte. Gives a file's reader bounds and lets it seek, if the server knows ranges or
+    /// the reader `must`: then each jump waits until all before has come.
+    void allowSeeking(bool must);
 
     void rewind() override;
     void skipToPresent() override;
@@ -50,13 +49,13 @@ private:
     {
         return seek && m_position > 0 && m_cache.firstMissing(m_position - 1) < m_position;
     }
-
+    ServerJudge::Reader reader() const;
     void hopeAnew();
 
     void work();
-    void download(Lock &lock, uint64_t wanted);
-    bool ask(Lock &lock, uint64_t wanted);
-    void noteFailure(Lock &lock);
+    void ask(Lock &lock, uint64_t wanted);
+    void receive(Lock &lock, uint64_t wanted);
+    void judgeStop(Lock &lock);
 
     /// The download is no longer wanted where it is.
     std::atomic<bool> m_interrupted{false};
@@ -71,21 +70,14 @@ private:
     mutable std::mutex m_mutex; ///< Guards the rest.
     std::condition_variable m_changed;
     BlockCache m_cache;
-    std::optional<uint64_t> m_size;
-    bool m_knowsRanges = false;
-    /// Without ranges, a jump waits until all before has come.
-    bool m_skipsThrough = false;
-    /// As for a film that the server makes as it goes.
-    bool m_isSizeGuessed = false;
-    /// Here the probe has taken a server in trouble, or one that overstates its length, for the end. The film
-    /// itself may go on; if not, its player knows whether it was through.
-    std::optional<uint64_t> m_emptyAt;
+    ServerJudge m_judge;
+    ServerJudge::Verdict m_verdict = ServerJudge::Ask;
     uint64_t m_position = 0;
-    bool m_rewound = false;
-    int m_failuresInARow = 0;
-    Clock::time_point m_lastHope;
+    /// When the reader last had something to hope for.
+    Clock::time_point m_lastHope = Clock::now();
+    bool m_mustSeek = false;
+    bool m_isProbed = false;
     bool m_closed = false;
-    StreamFailure m_failure = StreamFailure::None;
     uint64_t m_received = 0;
     unsigned m_failures = 0;
     std::thread m_thread;

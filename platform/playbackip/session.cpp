@@ -103,13 +103,13 @@ bool Session::examine()
     bmedia_probe_config config;
     config.expects_sound = psi.liveChannel && response.header("Content-Type").compare(0, 6, "audio/") == 0;
     const auto probe = [&] {
-        m_http->allowSeeking(response.length && (m_http->knowsRanges() || isMp4WithIndexAtEnd(head)));
+        m_http->allowSeeking(isMp4WithIndexAtEnd(head));
         return bmedia_probe_parse(m_probe.get(), origin(), &config);
     };
     const auto said = std::pair(m_http->knowsRanges(), m_http->size());
     m_result.stream = probe();
-    if (response.length && said != std::pair(m_http->knowsRanges(), m_http->size()))
-        m_result.stream = probe(); // Now that it is known how much of that is true.
+    if (said != std::pair(m_http->knowsRanges(), m_http->size()))
+        m_result.stream = probe(); // The film's length may follow from that.
     if (!m_result.stream)
         return status().failure == StreamFailure::None;
     origin()->rewind();

@@ -50,16 +50,13 @@ StreamFailure failureOfCode(int code, bool answered)
     }
 }
 
-/// "bytes 100-199/500", or "bytes */500" where the part asked for lies outside.
-std::optional<uint64_t> totalOf(std::string_view contentRange)
+/// Of "bytes 100-199/500", or "bytes */500" where the part asked for lies outside.
+void readRange(std::string_view contentRange, HttpClient::Response &response)
 {
-    takeUntil(contentRange, '/');
-    return toNumber<uint64_t>(contentRange, 0, INT64_MAX);
-}
-
-bool isFrom(const HttpClient::Response &response, uint64_t offset)
-{
-    return response.header("Content-Range").rfind("bytes " + std::to_string(offset) + '-', 0) == 0;
+    takePrefix(contentRange, "bytes ");
+    std::string_view part = takeUntil(contentRange, '/');
+    response.start = toNumber<uint64_t>(takeUntil(part, '-'), 0, INT64_MAX);
+    response.total = toNumber<uint64_t>(contentRange, 0, INT64_MAX);
 }
 
 bool isPacked(const HttpClient::Response &response)
@@ -91,6 +88,11 @@ std::string HttpClient::Response::header(const std::string &name) const
             return std::string(trimmed(line));
     }
     return {};
+}
+
+bool HttpClient::Response::refusesPart() const
+{
+    return status == 206 ? start != from : status == 400 || status == 406 || status == 416 || status == 501;
 }
 
 HttpClient::HttpClient(Settings settings, std::function<bool()> interrupted)
@@ -155,65 +157,43 @@ void HttpClient::configure()
         set(CURLOPT_CAINFO, authorities);
 }
 
-bool HttpClient::get(const std::string &url, std::optional<uint64_t> from, std::optional<uint64_t> length)
+bool HttpClient::get(const std::string &url, const Part &part)
 {
     endTransfer();
     m_url = url;
     m_response = {};
+    m_response.from = part.from;
     m_received.clear();
+    m_headComplete = false;
+    m_toSkip = part.from;
+    m_toTake = part.length;
+    m_waited = {};
+    m_failure = StreamFailure::None;
+    m_failureText.clear();
+
     const std::string target = resolve(url);
     if (target.empty() || hasControlCharacter(m_settings.userAgent)) {
         fail(StreamFailure::BadAddress, target.empty() ? "no http or https address" : "bad user agent");
         return false;
     }
+    const std::string range =
+        std::to_string(part.from) + '-' + (part.length ? std::to_string(part.from + *part.length - 1) : "");
     curl_easy_setopt(m_easy, CURLOPT_URL, target.c_str());
-
-    const uint64_t start = from.value_or(0);
-    const bool isPart = from || length;
-    ask(start, length, isPart);
-    const bool isWrong =
-        isPart && (m_response.status == 416 || (m_response.status == 206 && !isFrom(m_response, start)));
-    if (isPart && m_response.status == 416 && !m_response.total && start > 1) {
-        // All ends before, or the server knows no ranges: a byte that is surely there tells which.
-        ask(1, 1, true);
-        if (isFrom(m_response, 1))
-            m_response.total = start;
-    }
-    if (isPart && m_response.total && *m_response.total <= start) {
-        endTransfer();
-        m_received.clear();
-        return true;
-    }
-    if (isWrong)
-        ask(start, length, false);
+    curl_easy_setopt(m_easy, CURLOPT_RANGE, part.asRange ? range.c_str() : nullptr);
+    curl_multi_add_handle(m_multi, m_easy);
+    m_transferring = true;
+    pump([this] { return m_headComplete; }, Clock::now() + 1h);
 
     if (m_headComplete && m_response.status >= 300)
         fail(failureOfStatus(m_response.status), "HTTP status " + std::to_string(m_response.status));
+    else if (m_headComplete && part.asRange && m_response.refusesPart())
+        fail(StreamFailure::ServerFault, "another part than the one asked for");
     else if (m_headComplete)
         return true;
     else if (m_failure == StreamFailure::None)
         fail(StreamFailure::NoAnswer, "given up");
     m_received.clear();
     return false;
-}
-
-void HttpClient::ask(uint64_t from, std::optional<uint64_t> length, bool inRange)
-{
-    endTransfer();
-    m_response = {};
-    m_received.clear();
-    m_headComplete = false;
-    m_toSkip = from;
-    m_toTake = length;
-    m_waited = {};
-    m_failure = StreamFailure::None;
-    m_failureText.clear();
-
-    const std::string range = std::to_string(from) + '-' + (length ? std::to_string(from + *length - 1) : "");
-    curl_easy_setopt(m_easy, CURLOPT_RANGE, inRange ? range.c_str() : nullptr);
-    curl_multi_add_handle(m_multi, m_easy);
-    m_transferring = true;
-    pump([this] { return m_headComplete; }, Clock::now() + 1h);
 }
 
 std::string HttpClient::receive(std::chrono::milliseconds wait)
@@ -227,6 +207,7 @@ std::optional<std::string> HttpClient::fetch(const std::string &url, size_t limi
     std::string body;
     do {
         body.clear();
+        growPatience();
         get(url);
         while (isRunning() && body.size() <= limit && !m_interrupted())
             body += receive();
@@ -243,6 +224,11 @@ void HttpClient::wake()
     curl_multi_wakeup(m_multi);
 }
 
+void HttpClient::growPatience()
+{
+    m_patience = 4s * std::min(m_silences + 1, mostSilences);
+}
+
 bool HttpClient::isWorthAskingAgain() const
 {
     return wasSilent() && m_silences < mostSilences;
@@ -250,7 +236,6 @@ bool HttpClient::isWorthAskingAgain() const
 
 void HttpClient::pump(const std::function<bool()> &done, Clock::time_point deadline)
 {
-    const auto patience = m_patience * std::min(m_silences + 1, mostSilences);
     while (m_transferring && !done() && !m_interrupted()) {
         int count = 0;
         curl_multi_perform(m_multi, &count);
@@ -262,10 +247,10 @@ void HttpClient::pump(const std::function<bool()> &done, Clock::time_point deadl
         const Clock::time_point now = Clock::now();
         if (done() || now >= deadline)
             return;
-        if (m_waited >= patience)
+        if (m_waited >= m_patience)
             return dropSilent();
         const auto wait =
-            std::chrono::ceil<std::chrono::milliseconds>(std::min(deadline - now, patience - m_waited));
+            std::chrono::ceil<std::chrono::milliseconds>(std::min(deadline - now, m_patience - m_waited));
         curl_multi_poll(m_multi, nullptr, 0, int(wait.count()), nullptr);
         if (isConnected()) // That has a time limit of its own.
             m_waited += Clock::now() - now;
@@ -333,8 +318,8 @@ void HttpClient::takeHeader(std::string_view line)
     m_response.url = url;
     if (!isPacked(m_response))
         m_response.length = toNumber<uint64_t>(m_response.header("Content-Length"), 0, INT64_MAX);
-    m_response.total = totalOf(m_response.header("Content-Range"));
-    if (status == 206)
+    readRange(m_response.header("Content-Range"), m_response);
+    if (m_response.start == m_response.from)
         m_toSkip = 0;
     m_headComplete = true;
     m_waited = {};

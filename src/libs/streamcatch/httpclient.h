@@ -32,10 +32,16 @@ public:
         /// After redirects: the address that answered, and its status line and headers.
         std::string url;
         std::string head;
+        /// Where the part that was asked for begins, and the one that was sent.
+        uint64_t from = 0;
+        std::optional<uint64_t> start;
         /// Of the body that was sent, unless that is packed.
         std::optional<uint64_t> length;
         /// Of all that the address has, where a part was asked for and the answer says it.
         std::optional<uint64_t> total;
+
+        /// The server knows no ranges, has nothing there, or has sent another part than the one asked for.
+        bool refusesPart() const;
 
         /// The name may have any case. Empty when there is none.
         std::string header(const std::string &name) const;
@@ -46,22 +52,29 @@ public:
     HttpClient(const HttpClient &) = delete;
     ~HttpClient();
 
+    struct Part {
+        uint64_t from = 0;
+        std::optional<uint64_t> length = {};
+        /// From a server that refuses ranges, it is to be had without one.
+        bool asRange = true;
+    };
+
     /// Ends the running transfer, and waits for the headers of this one. The body is the part asked for, also
-    /// from a server that knows no ranges, or not as well as it says; empty where that lies behind the end.
-    /// From 0 is the whole too, but a server that knows ranges then tells how much that is.
-    bool get(const std::string &url, std::optional<uint64_t> from = {}, std::optional<uint64_t> length = {});
+    /// where the server sends the whole.
+    bool get(const std::string &url, const Part &part = {0, {}, false});
     /// The next bytes of the body. Empty when it has ended or failed, and when the wait did.
     std::string receive(std::chrono::milliseconds wait = std::chrono::hours(1));
     /// get() and the whole body, which fails as damaged when it is longer than the limit.
     std::optional<std::string> fetch(const std::string &url, size_t limit);
     void wake();
 
-    /// How long a server may be silent before its request is dropped. After each silence in a row it gets
-    /// more time, since it may only be slow.
+    /// How long a server may be silent before its request is dropped.
     void setPatience(std::chrono::seconds patience) { m_patience = patience; }
     /// The last request was dropped like that.
     bool wasSilent() const { return m_failure != StreamFailure::None && m_silences > 0; }
-    /// And few before it: the server may well answer the next.
+    /// From 4 to 12 seconds, as silences follow each other: the server may only be slow.
+    void growPatience();
+    /// It was silent, and not yet for the third time in a row.
     bool isWorthAskingAgain() const;
 
     /// More of the body may follow.
@@ -75,7 +88,6 @@ private:
     using Clock = std::chrono::steady_clock;
 
     void configure();
-    void ask(uint64_t from, std::optional<uint64_t> length, bool inRange);
     void pump(const std::function<bool()> &done, Clock::time_point deadline);
     bool isConnected() const;
     void finish(int curlCode);

@@ -62,9 +62,16 @@ StreamFailure SegmentLoader::attempt(SegmentQueue::Run run, const Segment &segme
 
     const uint64_t before = m_outcome.bytes;
     Clock::time_point asked = Clock::now();
-    const uint64_t start = segment.offset + m_outcome.bytes;
-    const auto rest = segment.length ? std::optional(*segment.length - m_outcome.bytes) : std::nullopt;
-    m_client.get(resolve(segment.uri, base), start > 0 ? std::optional(start) : std::nullopt, rest);
+    const std::string url = resolve(segment.uri, base);
+    HttpClient::Part rest{segment.offset + m_outcome.bytes};
+    if (segment.length)
+        rest.length = *segment.length - m_outcome.bytes;
+    rest.asRange = rest.from > 0 || rest.length;
+    m_client.growPatience();
+    if (!m_client.get(url, rest) && rest.asRange && m_client.response().refusesPart()) {
+        rest.asRange = false;
+        m_client.get(url, rest);
+    }
     while (m_client.isRunning() && m_queue.isCurrent(run)) {
         const std::string bytes = m_client.receive();
         m_outcome.bytes += bytes.size();

@@ -12,8 +12,8 @@ enum class StreamFailure {
     Refused,
     ServerFault,
     BrokenOff,
-    /// The server still answers, and has no more. Whoever knows how long the stream is can tell its end by
-    /// that.
+    /// The server still answers, but has less than it said. Only who knows the film can tell whether that is
+    /// its end.
     EndsEarly,
     Damaged,
     Unsupported,

@@ -51,7 +51,7 @@ TEST_F(Network, AFilePlaysFromAServerThatKnowsNoRanges)
         EXPECT_TRUE(passes(200));
         EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
     }
-    for (const int status : {416, 200}) {
+    for (const int status : {416, 406, 200}) {
         SCOPED_TRACE(status);
         const Manner manner = Manner().refuseRanges(status).inBursts(40000, 20ms);
         ASSERT_TRUE(open(web.serve("/film", film("mpeg2-ac3.ts"), manner)));
@@ -153,6 +153,18 @@ TEST_F(Network, ADownloadThatBreaksOffIsTakenUpAgainOrElseReported)
     EXPECT_TRUE(passes(700));
     EXPECT_TRUE(ends());
 
+    web.redirect("/moved", "/expiring");
+    web.serve("/now", song);
+    web.handle("/expiring", [=](const HttpRequest &, QTcpSocket *socket) {
+        socket->write(breakOff("Accept-Ranges: bytes\r\n"));
+        socket->disconnectFromHost();
+        web.answer("/expiring", {404});
+        web.redirect("/moved", "/now");
+    });
+    ASSERT_TRUE(open(web.url("/moved")));
+    EXPECT_TRUE(passes(700));
+    EXPECT_TRUE(ends());
+
     web.handle("/live", [=](const HttpRequest &, QTcpSocket *socket) {
         socket->write(breakOff(""));
         socket->disconnectFromHost();
@@ -160,6 +172,16 @@ TEST_F(Network, ADownloadThatBreaksOffIsTakenUpAgainOrElseReported)
     ASSERT_TRUE(open(web.url("/live")));
     EXPECT_TRUE(heardUntil("NetworkError").endsWith("NoMedia NetworkError"));
     EXPECT_EQ(player.errorCause(), MediaError::ConnectionLost);
+}
+
+TEST_F(Network, AServerWithoutRangesMayRestWithoutSendingAllAgain)
+{
+    const QByteArray song = film("song.mp3");
+    ASSERT_TRUE(open(web.serve("/song", song, Manner().withoutRanges().stallAt(song.size() / 2))));
+    runFor(6s);
+    web.resume();
+    EXPECT_TRUE(passes(7000));
+    EXPECT_EQ(web.count("/song"), 1);
 }
 
 TEST_F(Network, AFilmWhoseServerIsLostPlaysWhatItHasAndThenSaysSo)

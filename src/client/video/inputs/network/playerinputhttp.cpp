@@ -206,7 +206,7 @@ bool PlayerInputHttp::fill(Reader &reader, std::chrono::milliseconds wait)
         if (m_pendingAt != buffer.end()) {
             logInfo() << "Start buffering of range:" << qint64(buffer.end());
             m_pending.clear();
-            m_client->get(m_response.url, m_pendingAt = buffer.end());
+            m_client->get(m_response.url, {uint64_t(m_pendingAt = buffer.end())});
         }
         if (m_pending.empty() && (m_pending = m_client->receive(wait)).empty())
             return !m_client->isRunning();
