@@ -162,8 +162,10 @@ TEST_F(LiveTV, AScanThatFindsOnlyHiddenChannelsLeadsToTheirPage)
                               {"[Channels] Select Select", scan},
                               {"[Antenna] Select", scan},
                               {"[Watch TV] Select", "livetv/EditChannelsPage"},
-                              {"Select Back", home},
-                              {"[Live TV] Select", live}}));
+                              {"Select Back", home}}));
+    // Hidden, replaced by the scan, and shown again.
+    ASSERT_TRUE(waitUntil([&] { return viewer.client().output().count("channels array changed") == 3; }));
+    ASSERT_TRUE(viewer.walks({{"[Live TV] Select", live}}));
     EXPECT_TRUE(plays(red));
 }
 
