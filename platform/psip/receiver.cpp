@@ -32,7 +32,7 @@ bool Receiver::isOver() const
     return m_cancelled || Clock::now() >= m_deadline;
 }
 
-void Receiver::listen(unsigned pid, TableId table, Milliseconds patience, const Taker &take,
+void Receiver::listen(unsigned pid, std::optional<TableId> table, Milliseconds patience, const Taker &take,
                       const std::function<bool()> &hasEnough)
 {
     if (hasEnough() || isOver())
@@ -40,8 +40,10 @@ void Receiver::listen(unsigned pid, TableId table, Milliseconds patience, const 
 
     B_PSIP_CollectionRequest request;
     request.pid = pid;
-    request.filter.mask[0] = 0;
-    request.filter.coefficient[0] = table;
+    if (table) {
+        request.filter.mask[0] = 0;
+        request.filter.coefficient[0] = *table;
+    }
     request.dataContext = this;
     request.dataCallback = [](void *context) {
         auto &self = *static_cast<Receiver *>(context);
@@ -64,7 +66,7 @@ void Receiver::listen(unsigned pid, TableId table, Milliseconds patience, const 
         while (sections.size() >= 3) {
             const transport::Reader bytes = sections.take(Section::statedSize(sections.data()));
             const std::optional<Section> section = Section::parse(bytes.data(), bytes.size());
-            if (section && section->tableId == table && take(*section))
+            if (section && (!table || section->tableId == *table) && take(*section))
                 limit = Clock::now() + patience;
         }
     }

@@ -26,9 +26,9 @@ public:
     /// Cancelled, or out of time.
     bool isOver() const;
 
-    /// Hands `take` the sections of one table until `hasEnough`, or until nothing new has come for
-    /// `patience`.
-    void listen(unsigned pid, TableId table, Milliseconds patience, const Taker &take,
+    /// Hands `take` the sections of one table, or of all on that PID, until `hasEnough`, or until nothing new
+    /// has come for `patience`.
+    void listen(unsigned pid, std::optional<TableId> table, Milliseconds patience, const Taker &take,
                 const std::function<bool()> &hasEnough);
 
 private:

@@ -27,55 +27,52 @@ Receiver::Milliseconds StationGuide::guidePatience() const
     return patience + Receiver::Milliseconds(m_settings.guideTableSlack);
 }
 
-template <class Value>
-std::optional<Value> StationGuide::firstOf(TableId table, std::optional<Value> (*read)(transport::Reader))
+void StationGuide::listenToBase(const std::function<bool()> &hasEnough)
 {
-    std::optional<Value> value;
     const auto take = [&](const Section &section) {
-        if (!value)
-            value = read(section.body);
+        if (section.tableId == Stt) {
+            const std::optional<SystemTime> time = readStt(section.body);
+            m_time = time ? time : m_time;
+        } else if (section.tableId == Mgt && !m_pids) {
+            m_pids = readMgt(section.body);
+        } else if (section.tableId == TerrestrialVct || section.tableId == CableVct) {
+            auto &table = m_channels[section.tableId];
+            const auto entries = readVct(section.body);
+            return entries && !table.isWhole() && table.add(section, *entries);
+        }
         return false;
     };
-    m_receiver.listen(transport::psipPid, table, channelPatience(), take, [&] { return value.has_value(); });
-    return value;
+    m_receiver.listen(transport::psipPid, std::nullopt, channelPatience(), take, hasEnough);
 }
 
 std::optional<SystemTime> StationGuide::time()
 {
-    return m_time = firstOf(Stt, readStt);
+    m_time.reset();
+    listenToBase([this] { return m_time.has_value(); });
+    return m_time;
 }
 
 std::optional<std::vector<VirtualChannel>> StationGuide::channels(bool terrestrial)
 {
+    const TableId wanted = terrestrial ? TerrestrialVct : CableVct;
+    listenToBase([&] { return m_channels[wanted].isWhole(); });
     // Cables often pass a broadcaster's own table on.
-    for (const TableId id :
-         terrestrial ? std::vector{TerrestrialVct} : std::vector{CableVct, TerrestrialVct}) {
-        Sectioned<VirtualChannel> table;
-        const auto take = [&](const Section &section) {
-            const auto entries = readVct(section.body);
-            return entries && !table.isWhole() && table.add(section, *entries);
-        };
-        m_receiver.listen(transport::psipPid, id, channelPatience(), take, [&] { return table.isWhole(); });
-        if (const std::vector<VirtualChannel> entries = table.entries(); table.isWhole() || !entries.empty())
+    for (const TableId id : {wanted, TerrestrialVct}) {
+        if (const auto entries = m_channels[id].entries(); m_channels[id].isWhole() || !entries.empty())
             return entries;
     }
     return std::nullopt;
 }
 
-bool StationGuide::readMaster()
-{
-    if (!m_pids)
-        m_pids = firstOf(Mgt, readMgt);
-    // It isn't waited for once more.
-    if (!m_pids && !m_receiver.isOver())
-        m_pids.emplace();
-    return m_pids.has_value();
-}
-
 std::optional<StationGuide::Plan> StationGuide::programmes(uint16_t sourceId, const Wish &wish)
 {
-    if ((!m_time && !time()) || !readMaster())
+    if (!m_time && !time())
         return std::nullopt;
+    listenToBase([this] { return m_pids.has_value(); });
+    if (!m_pids && m_receiver.isOver())
+        return std::nullopt;
+    // One that doesn't come is waited for only once.
+    m_pids = m_pids.value_or(GuidePids());
 
     // A programme that lasts into the next three hours stands in two tables, and its text may be beside
     // either.

@@ -74,9 +74,8 @@ private:
         bool exhausted = false;
     };
 
-    template <class Value>
-    std::optional<Value> firstOf(TableId table, std::optional<Value> (*read)(transport::Reader));
-    bool readMaster();
+    /// The clock, the channels and the master table share a PID, and whatever comes there is kept.
+    void listenToBase(const std::function<bool()> &hasEnough);
     const Sectioned<Event> &eventsIn(unsigned k, uint16_t sourceId);
     bool isSilent(unsigned k) const;
     void describe(unsigned k, uint16_t sourceId, const std::vector<Programme *> &programmes);
@@ -86,6 +85,7 @@ private:
     Receiver &m_receiver;
     const B_PSIP_Settings m_settings;
     std::optional<SystemTime> m_time;
+    std::map<uint8_t, Sectioned<VirtualChannel>> m_channels;
     std::optional<GuidePids> m_pids;
     /// By k, and within that by source and by the text's id.
     std::map<unsigned, Gathered<uint16_t, Sectioned<Event>>> m_events;

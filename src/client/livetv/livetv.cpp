@@ -77,6 +77,13 @@ void LiveTV::relayTuning()
         if (adapterMissing)
             emit errorChanged();
     });
+    connect(&m_controller->watchedGuide, &WatchedGuide::answered, this, [this](const QString &channel) {
+        m_answered.insert(channel);
+        if (channel == m_selectedChannel) {
+            emit guideAnswered();
+            emit guideAwaitedChanged();
+        }
+    });
     connect(m_controller.get(), &LiveTVController::modulationSet, this, &LiveTV::modulationChanged);
 }
 
@@ -101,6 +108,8 @@ void LiveTV::relayScanAndRecordings()
     const ScanControl *scan = &m_controller->scan;
     connect(scan, &ScanControl::scanProgress, this, &LiveTV::scanProgress);
     connect(scan, &ScanControl::scanStateChanged, this, &LiveTV::scanStateChanged);
+    // It may give the numbers to other channels.
+    connect(scan, &ScanControl::beginning, this, [this] { m_answered.clear(); });
     connect(scan, &ScanControl::scanFoundChannels, this,
             [this](const QVariantList &records) { emit scanFoundChannels(idsAndNames(records)); });
 
@@ -205,8 +214,10 @@ void LiveTV::setVirtualChannel(const QString &virtualId, int tunerId)
 
 void LiveTV::setSelectedChannel(const QString &virtualId)
 {
-    if (std::exchange(m_selectedChannel, virtualId) != virtualId)
-        emit selectedChannelChanged();
+    if (std::exchange(m_selectedChannel, virtualId) == virtualId)
+        return;
+    emit selectedChannelChanged();
+    emit guideAwaitedChanged();
 }
 
 QString LiveTV::previousVirtualChannel() const

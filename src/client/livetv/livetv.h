@@ -5,6 +5,7 @@
 #include "tunerequest.h"
 
 #include <QMap>
+#include <QSet>
 #include <QVariantList>
 #include <QVector>
 
@@ -32,6 +33,7 @@ class LiveTV : public QObject {
     Q_PROPERTY(
         QString virtualChannel READ virtualChannel WRITE setVirtualChannel NOTIFY virtualChannelChanged)
     Q_PROPERTY(QString selectedChannel READ selectedChannel NOTIFY selectedChannelChanged)
+    Q_PROPERTY(bool guideAwaited READ guideAwaited NOTIFY guideAwaitedChanged)
     Q_PROPERTY(QString previousVirtualChannel READ previousVirtualChannel)
     Q_PROPERTY(QString rating READ rating NOTIFY ratingChanged)
     Q_PROPERTY(QString title READ title NOTIFY titleChanged)
@@ -127,6 +129,9 @@ public:
     void setVirtualChannel(const QString &virtualId, int tunerId = -1);
     /// The channel last asked for while the tuner is on its way there; then virtualChannel().
     QString selectedChannel() const { return m_selectedChannel; }
+    /// The selected channel's station has yet to tell what is on. Once a channel has been heard out, whether
+    /// it has a guide or not, it isn't waited for again.
+    bool guideAwaited() const { return !m_answered.contains(m_selectedChannel); }
     /// The playing tuner's: 100 while it is locked, else 0.
     int signal() const { return m_signal; }
     /// What the tuning adapter has to say.
@@ -153,6 +158,9 @@ signals:
     void modulationChanged();
     void virtualChannelChanged(int tuner, const QString &virtualChannel);
     void selectedChannelChanged();
+    void guideAwaitedChanged();
+    /// The guide now has what the selected channel's station tells of the present.
+    void guideAnswered();
     /// The station carries the channel, and the player starts on it.
     void channelFound(const QString &virtualChannel);
     /// The station has stopped carrying the channel that plays. channelFound() comes again with it.
@@ -188,6 +196,7 @@ private:
     const std::unique_ptr<LiveTVController> m_controller;
     QMap<int, QObject *> m_tunerFaces;
     QString m_selectedChannel;
+    QSet<QString> m_answered;
     int m_signal = 0;
     QString m_info;
     ProgramInfo m_programInfo;

@@ -157,8 +157,7 @@ TEST_F(Psip, GivesEachProgrammeOfTheWindowOnceInOrderWithItsOwnText)
                             isProgram("Third", "Beside the later table")));
     EXPECT_THAT(programs(noon + 2 * hour, noon + 3 * hour, 1),
                 ElementsAre(isProgram("Third", "Beside the later table")));
-    EXPECT_THAT(opened, ElementsAre(basePid, basePid, 0x100, 0x101, 0x200, 0x201))
-        << "of 64 tables, and only once";
+    EXPECT_THAT(opened, ElementsAre(basePid, 0x100, 0x101, 0x200, 0x201)) << "of 64 tables, and only once";
 }
 
 TEST_F(Psip, SaysWhetherTheTablesForThatTimeHaveComeWhole)

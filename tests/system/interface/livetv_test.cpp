@@ -5,6 +5,8 @@
 #include <phone/phone.h>
 #include <smallair.h>
 
+#include <QJsonDocument>
+
 namespace velmo::test {
 namespace {
 
@@ -282,6 +284,26 @@ TEST_F(ParentalLimit, HoldsWhenTheBoxHasLostItsClockAndTheStationTellsTheTime)
     tv::press("Down");
     ASSERT_TRUE(showsNotice());
     EXPECT_TRUE(media::waitForTone(0));
+}
+
+TEST_F(ParentalLimit, HoldsWithAnEmptyGuideUntilTheStationItselfHasToldTheRating)
+{
+    // For half a minute the guide's collector tries stations that are gone.
+    const QString path = "/.velmo/devicesettings.json";
+    QJsonObject settings = QJsonDocument::fromJson(readFile(path)).object();
+    QJsonArray channels = settings["channels"].toArray();
+    for (int mhz = 533; mhz < 593; mhz += 6)
+        channels.prepend(QJsonObject{{"service_name", "GONE"}, {"frequency", mhz * 1'000'000}});
+    settings["channels"] = channels;
+    writeFile(path, QJsonDocument(settings).toJson());
+
+    Viewer viewer;
+    media::Recorder recorder;
+    ASSERT_TRUE(viewer.client().waitForOutput("rating not granted"));
+    EXPECT_TRUE(showsNotice());
+    EXPECT_TRUE(recorder.stop().isSilent());
+    tv::press("Up");
+    EXPECT_TRUE(plays(yellow));
 }
 
 TEST_F(ParentalLimit, HoldsWhenTheLockedChannelIsHidden)

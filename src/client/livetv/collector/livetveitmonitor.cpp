@@ -89,11 +89,12 @@ void LiveTVEITMonitor::doScan(uint number)
     const QVector<quint32> frequencies = m_services.frequencies();
     if (frequencies.isEmpty() || !isTunerFree())
         return;
-    if (const quint32 frequency = frequencies[int(number % frequencies.size())]; !tuneTo(frequency)) {
+    const quint32 frequency = frequencies[int(number % frequencies.size())];
+    if (!tuneTo(frequency)) {
         hearTime(frequency, {});
         return;
     }
-    StationVisit visit(*m_tuner, m_services, visitPatience);
+    StationVisit visit(*m_tuner, frequency, m_services, visitPatience);
     if (!visit.begin())
         return;
     setVisit(&visit);

@@ -90,6 +90,12 @@ void PsipSession::cancel()
     B_PSIP_Cancel(&m_callSettings);
 }
 
+bool PsipSession::isCancelled() const
+{
+    const std::lock_guard lock(m_mutex);
+    return m_cancelled;
+}
+
 B_Error PsipSession::psipCollectFunc(B_PSIP_CollectionRequest *request, void *context)
 {
     if (!request || !context) {

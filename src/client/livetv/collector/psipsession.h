@@ -23,6 +23,7 @@ public:
     B_Error query(const std::function<B_Error(const B_PSIP_ApiSettings *)> &start);
     /// Ends the query that runs, and refuses all later ones.
     void cancel();
+    bool isCancelled() const;
 
 private:
     static B_Error psipCollectFunc(B_PSIP_CollectionRequest *request, void *context);
@@ -53,7 +54,7 @@ private:
     void (*m_pidCallback)(void *) = nullptr;
     void *m_pidContext = nullptr;
 
-    std::mutex m_mutex;
+    mutable std::mutex m_mutex;
     B_PSIP_ApiSettings m_callSettings;
     bool m_cancelled = false;
 };

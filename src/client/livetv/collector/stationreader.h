@@ -37,6 +37,7 @@ public:
     bool init();
     /// Ends the question that waits, and all later ones.
     void cancel() { m_session.cancel(); }
+    bool isCancelled() const { return m_session.isCancelled(); }
 
     /// Nothing when the station tells no time.
     std::optional<StationTime> time();

@@ -29,9 +29,9 @@ QString quoted(const QString &text)
 
 } // namespace
 
-StationVisit::StationVisit(const TVTuner &tuner, const ServiceList &services,
+StationVisit::StationVisit(const TVTuner &tuner, quint32 frequency, const ServiceList &services,
                            std::chrono::milliseconds patience)
-    : m_tuner(tuner), m_services(services), m_frequency(tuner.frequency()), m_reader(tuner, patience)
+    : m_tuner(tuner), m_services(services), m_frequency(frequency), m_reader(tuner, patience)
 {
 }
 
@@ -114,23 +114,28 @@ bool StationVisit::readPrograms(const Service &channel)
     bool isNew = false;
     for (uint32_t from = 0; entry && start < limit; from = start) {
         start += secondsPerTable;
-        const StationReader::Programs programs = m_reader.programs(*entry, from, std::min(start, limit));
-        // Had another request taken the tuner meanwhile, these could be another station's.
-        if (!m_tuner.locked(m_frequency))
-            break;
-        isNew |= addPrograms(channel.virtualChannelId, programs.list);
+        isNew |= addPrograms(channel, m_reader.programs(*entry, from, std::min(start, limit)));
     }
     return isNew;
 }
 
-bool StationVisit::addPrograms(const QString &channelId, const std::vector<B_PSIP_Program> &programs) const
+bool StationVisit::readFirstPrograms(const Service &channel, unsigned tables)
 {
+    const B_PSIP_Channel *entry = find(channel);
+    return entry && addPrograms(channel, m_reader.programsInBrief(*entry, tables));
+}
+
+bool StationVisit::addPrograms(const Service &channel, const StationReader::Programs &programs) const
+{
+    // Had another request taken the tuner meanwhile, these could be another station's.
+    if (programs.list.empty() || !m_tuner.locked(m_frequency))
+        return false;
     QVector<LiveTvDatabase::Event> events;
-    for (const B_PSIP_Program &program : programs) {
+    for (const B_PSIP_Program &program : programs.list) {
         events.append({eventStartToUtc(program.start, m_time.gpsOffset), program.length, program.eventId,
                        guideText(program.title), guideText(program.description), guideText(program.rating)});
     }
-    return !events.isEmpty() && LiveTvDatabase::instance()->addPrograms(channelId, events) > 0;
+    return LiveTvDatabase::instance()->addPrograms(channel.virtualChannelId, events) > 0;
 }
 
 } // namespace velmo

@@ -14,11 +14,13 @@ class ServiceList;
 /// thread; any thread may cancel().
 class StationVisit {
 public:
-    StationVisit(const TVTuner &tuner, const ServiceList &services, std::chrono::milliseconds patience);
+    StationVisit(const TVTuner &tuner, quint32 frequency, const ServiceList &services,
+                 std::chrono::milliseconds patience);
 
     /// False when nothing can be read.
     bool begin();
     void cancel() { m_reader.cancel(); }
+    bool isCancelled() const { return m_reader.isCancelled(); }
 
     /// Nothing when the station tells no time.
     std::optional<StationTime> readTime();
@@ -28,13 +30,16 @@ public:
     const QVariantMap &movedChannels() const { return m_moved; }
     /// The stored ones on this frequency, with the programme numbers that they have now.
     std::vector<Service> channels() const;
-    /// All that is announced for the next twelve hours. Needs the time. Tells whether the guide has changed.
+    /// All that is announced for the next twelve hours. Needs time and channels, without which there is
+    /// nothing, as there is for a channel that the station doesn't list. Tells whether the guide has changed.
     bool readPrograms(const Service &channel);
+    /// The same for the first tables, without the descriptions, which come late.
+    bool readFirstPrograms(const Service &channel, unsigned tables);
 
 private:
     void findMovedChannels();
     const B_PSIP_Channel *find(const Service &channel) const;
-    bool addPrograms(const QString &channelId, const std::vector<B_PSIP_Program> &programs) const;
+    bool addPrograms(const Service &channel, const StationReader::Programs &programs) const;
 
     const TVTuner &m_tuner;
     const ServiceList &m_services;

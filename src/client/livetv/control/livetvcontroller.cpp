@@ -28,6 +28,9 @@ LiveTVController::LiveTVController()
     connect(&m_collector, &LiveTVEITMonitor::programsAdded, application->liveTvServerCommAgent(),
             &LiveTvServerComm::sendNewDataSignal);
     connect(&m_collector, &LiveTVEITMonitor::channelsMoved, this, &Self::onChannelsMoved);
+    connect(&watchedGuide, &WatchedGuide::programsAdded, application->liveTvServerCommAgent(),
+            &LiveTvServerComm::sendNewDataSignal);
+    connect(&watchedGuide, &WatchedGuide::channelsMoved, this, &Self::onChannelsMoved);
 
     connect(&scan, &ScanControl::beginning, this, &Self::onScanBeginning);
     connect(&scan, &ScanControl::ended, this, &Self::onScanEnded);
@@ -57,6 +60,7 @@ void LiveTVController::shutDown()
         m_collector.close();
         if (MediaPlayerManager *player = Application::instance()->mediaPlayerManager(); player->isLivetv())
             player->stop();
+        watchedGuide.stop();
         // No lock report may be on its way to a thread that ends.
         tuners.stop();
         // Timers can only be stopped on the thread that they belong to.
@@ -200,6 +204,7 @@ void LiveTVController::onChannelsMoved(uint frequency, const QVariantMap &progra
 void LiveTVController::onScanBeginning()
 {
     tuning.disconnectTunersSignals();
+    watchedGuide.stop();
     collectGuide(false);
 }
 

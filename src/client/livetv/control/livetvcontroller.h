@@ -2,6 +2,7 @@
 
 #include "cloudrecording.h"
 #include "livetv/collector/livetveitmonitor.h"
+#include "livetv/collector/watchedguide.h"
 #include "recordingcontrol.h"
 #include "scancontrol.h"
 #include "servicelist.h"
@@ -44,7 +45,8 @@ public:
     ServiceList services;
     TunerSet tuners{*this, this};
     ScanControl scan{tuners, this};
-    TuneControl tuning{*this, tuners, services, this};
+    WatchedGuide watchedGuide{services};
+    TuneControl tuning{*this, tuners, services, watchedGuide, this};
     RecordingControl recordings{tuners, tuning, this};
 
 signals:

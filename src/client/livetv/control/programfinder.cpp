@@ -1,5 +1,6 @@
 #include "programfinder.h"
 
+#include "livetv/collector/watchedguide.h"
 #include "servicelist.h"
 #include "tunerset.h"
 
@@ -10,8 +11,8 @@
 namespace velmo {
 
 ProgramFinder::ProgramFinder(const TunerHost &host, const TunerSet &tuners, const ServiceList &services,
-                             QObject *parent)
-    : QObject(parent), m_host(host), m_tuners(tuners), m_services(services)
+                             WatchedGuide &guide, QObject *parent)
+    : QObject(parent), m_host(host), m_tuners(tuners), m_services(services), m_guide(guide)
 {
 }
 
@@ -30,6 +31,8 @@ void ProgramFinder::look(TVTuner &tuner)
         known && known->videoPid != 0)
         announce(tuner, known->programNumber, known->pmtScanned);
     tuner.follow(m_services.programsOn(tuned.frequency));
+    if (channel)
+        m_guide.read(tuner);
 }
 
 void ProgramFinder::onTunerLocked(int tunerId, bool locked, uint frequency)

@@ -11,16 +11,18 @@ struct Service;
 class TunerHost;
 class TunerSet;
 class TVTuner;
+class WatchedGuide;
 
 /// Has each tuner that is locked follow the maps of its programmes, and tells the player which programme to
-/// play: as soon as anything is known of its map, and again whenever that has been read. Owned by
+/// play: as soon as anything is known of its map, and again whenever that has been read. The tuner that plays
+/// also reads the guide. Owned by
 /// TuneControl; lives on the live-TV thread.
 class ProgramFinder : public QObject {
     Q_OBJECT
 
 public:
     ProgramFinder(const TunerHost &host, const TunerSet &tuners, const ServiceList &services,
-                  QObject *parent);
+                  WatchedGuide &guide, QObject *parent);
 
     /// The tuner has been given a channel. That it was found is told once.
     void await(const TVTuner &tuner);
@@ -44,6 +46,7 @@ private:
     const TunerHost &m_host;
     const TunerSet &m_tuners;
     const ServiceList &m_services;
+    WatchedGuide &m_guide;
     bool m_awaited = false;
 };
 

@@ -30,12 +30,12 @@ bool somethingElsePlays()
 } // namespace
 
 TuneControl::TuneControl(const TunerHost &host, TunerSet &tuners, const ServiceList &services,
-                         QObject *parent)
+                         WatchedGuide &guide, QObject *parent)
     : QObject(parent),
       m_host(host),
       m_tuners(tuners),
       m_services(services),
-      m_programs(host, tuners, services, this)
+      m_programs(host, tuners, services, guide, this)
 {
     connect(&m_programs, &ProgramFinder::playingProgramChanged, this, &TuneControl::playingProgramChanged);
     connect(&m_programs, &ProgramFinder::channelFound, this, &TuneControl::channelFound);

@@ -17,7 +17,8 @@ class TuneControl : public QObject {
     Q_OBJECT
 
 public:
-    TuneControl(const TunerHost &host, TunerSet &tuners, const ServiceList &services, QObject *parent);
+    TuneControl(const TunerHost &host, TunerSet &tuners, const ServiceList &services, WatchedGuide &guide,
+                QObject *parent);
 
     /// Any thread; never waits for a tune.
     void pushTunerRequest(TuneRequest request);

@@ -2,6 +2,7 @@
 
 #include "application.h"
 #include "livetv/channels/livetvchannelsdata.h"
+#include "livetv/livetv.h"
 #include "livetvservercomm.h"
 
 #include <basekit/wallclock.h>
@@ -18,6 +19,8 @@ GuideWatcher::GuideWatcher(QObject *parent) : QObject(parent)
         if (!m_burst.isActive())
             m_burst.start();
     });
+    // The parental lock opens with the answer, so that can't wait.
+    connect(app->liveTV(), &LiveTV::guideAnswered, this, &GuideWatcher::changed);
     connect(app->liveTVChannels(), &LiveTvChannelsData::dataChanged, this, &GuideWatcher::changed);
     connect(WallClock::instance(), &WallClock::jumped, this, [this] {
         emit clockChanged();

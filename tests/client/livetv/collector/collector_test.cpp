@@ -1,4 +1,5 @@
 #include "livetv/collector/livetveitmonitor.h"
+#include "livetv/collector/watchedguide.h"
 #include "livetv/control/servicelist.h"
 #include "livetv/guide/livetvdatabase.h"
 #include "livetv/tuner/tvtuner.h"
@@ -165,6 +166,32 @@ TEST_F(Collector, LeavesTheTunerAloneOnceStoppedAndWhileItRecords)
 
     tuner.setRecording(false);
     EXPECT_TRUE(waitUntil([&] { return channelsStored() == QStringList{"9.1"}; }));
+}
+
+TEST_F(Collector, TheTunerThatIsWatchedReadsThePresentAtOnceAndEndsAlsoWhereNothingIsTold)
+{
+    QStringList answered;
+    WatchedGuide guide(services);
+    QObject::connect(&guide, &WatchedGuide::answered, &tuner, [&](const QString &id) { answered << id; });
+    const auto watch = [&](const QString &id, int mhz) {
+        tuner.setVirtualId(id);
+        tuner.tune(mhz * 1000000);
+        ASSERT_TRUE(tuner.waitForLock());
+        guide.read(tuner);
+    };
+    collector.close();
+    collect({onair::station(533, {channel("7.1", 60), channel("7.2", 60)}, onair::fault("ett", "silent")),
+             onair::station(539, {channel("9.1")}, onair::fault("eit", "silent"))},
+            {stored("7.1", 533), stored("7.2", 533, 2), stored("9.1", 539)});
+
+    watch("9.1", 539);
+    watch("7.2", 533);
+    EXPECT_TRUE(waitUntil([&] {
+        return answered == QStringList{"7.2", "7.1"};
+    })) << "the channel that was left isn't answered for";
+    EXPECT_EQ(channelsStored(), (QStringList{"7.1", "7.2"}));
+    watch("9.1", 539);
+    EXPECT_TRUE(waitUntil([&] { return answered.contains("9.1"); }));
 }
 
 } // namespace

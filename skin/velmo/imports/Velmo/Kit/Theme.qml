@@ -62,8 +62,6 @@ QtObject {
     readonly property int longPatience: 2000
     /// A tuning adapter takes seconds to be found, or to change its channel.
     readonly property int adapterPatience: 8000
-    /// With a parental limit, a channel waits so long for the guide to learn its programme.
-    readonly property int guidePatience: 5000
     readonly property int retryTime: 1000
     /// How long a network may take to let the box in.
     readonly property int connectionPatience: 45000

@@ -31,12 +31,13 @@ QtObject {
             return Live.Obstacle.AdapterRefuses
         if (failed)
             return Adapter.awaited ? Live.Obstacle.None : Live.Obstacle.AdapterMissing
-        if (locked)
+        const noSignal = !tuning.running && tv.signal < 100
+        if (locked && !(lock.awaited && noSignal))
             return Live.Obstacle.Locked
+        if (noSignal)
+            return Live.Obstacle.NoSignal
         if (tuning.running)
             return Live.Obstacle.None
-        if (tv.signal < 100)
-            return Live.Obstacle.NoSignal
         return found && !silent ? Live.Obstacle.None : Live.Obstacle.OffAir
     }
 

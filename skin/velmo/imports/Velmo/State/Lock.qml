@@ -11,7 +11,7 @@ QtObject {
         if (!Prefs.device.parentalTVGuidelines && !Prefs.device.parentalTVMPAA || program === admitted)
             return false
         const settings = VelmoRuntime.DeviceSettings
-        return (!onAir.now && !guideHadTime)
+        return awaited
             || !settings.isRatingGranted(settings.cleanRating(VelmoRuntime.LiveTV.rating), settings.cleanRating(onAir.rating))
     }
 
@@ -21,19 +21,6 @@ QtObject {
 
     /// The box has lost its clock, and nobody has told it the time yet.
     readonly property bool timeUnknown: VelmoRuntime.WallClock.lost
-    /// It is a moment since this channel was chosen. A tuning adapter's channels have no guide.
-    readonly property bool guideHadTime: Adapter.inUse || searchedChannel === onAir.channelId
-    property string searchedChannel
-
-    readonly property Timer search: Timer {
-        interval: Theme.guidePatience
-        running: !timeUnknown && !guideHadTime
-        onTriggered: searchedChannel = onAir.channelId
-    }
-
-    readonly property Connections channelChanges: Connections {
-        target: onAir
-
-        function onChannelIdChanged() { if (search.running) search.restart() }
-    }
+    /// The programme may still become known. A tuning adapter's channels have no guide.
+    readonly property bool awaited: !onAir.now && !Adapter.inUse && (timeUnknown || VelmoRuntime.LiveTV.guideAwaited)
 }

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <basekit/worker.h>
+
+#include <QVariantMap>
+
+namespace velmo {
+
+class ServiceList;
+class StationVisit;
+class TVTuner;
+
+/// Has the tuner that shows a channel read at once what is on there now and next: the collector may take
+/// minutes to come round, and the parental lock waits for the answer. Owned by the live-TV controller; any
+/// thread may call.
+class WatchedGuide : public QObject {
+    Q_OBJECT
+
+public:
+    explicit WatchedGuide(const ServiceList &services) : m_services(services) {}
+    ~WatchedGuide() override { stop(); }
+
+    /// The tuner is locked on its channel's frequency.
+    void read(const TVTuner &tuner);
+    /// Returns when no tuner is used any more.
+    void stop();
+
+signals:
+    // Emitted on a thread of its own.
+    void programsAdded();
+    /// The station has given these channels other programme numbers.
+    void channelsMoved(uint frequency, const QVariantMap &programs);
+    /// What the channel's station tells of the present has been stored, or it tells nothing.
+    void answered(const QString &channelId);
+
+private:
+    void visit(const TVTuner &tuner, uint frequency);
+
+    const ServiceList &m_services;
+    std::mutex m_mutex;
+    /// That is being read; 0 for none.
+    uint m_frequency = 0;
+    StationVisit *m_visit = nullptr;
+    Worker m_worker;
+};
+
+} // namespace velmo
