@@ -4,16 +4,16 @@ namespace velmo::web {
 
 namespace {
 
-/// As many as WebKit's list has.
-constexpr size_t maxPassedOver = 100;
+constexpr char passedOver[] = "velmo-passed-over";
 
 /// An app's menu may be "menu.html" at first, and "menu.html#" on the way back to it.
-std::string addressOf(WebKitBackForwardListItem *item)
+std::string_view addressOf(WebKitBackForwardListItem *item)
 {
-    std::string url = orEmpty(item ? webkit_back_forward_list_item_get_uri(item) : nullptr);
-    if (!url.empty() && url.back() == '#')
-        url.pop_back();
-    return url;
+    const char *url = item ? webkit_back_forward_list_item_get_uri(item) : nullptr;
+    std::string_view address = url ? url : "";
+    if (!address.empty() && address.back() == '#')
+        address.remove_suffix(1);
+    return address;
 }
 
 } // namespace
@@ -21,27 +21,30 @@ std::string addressOf(WebKitBackForwardListItem *item)
 History::History(WebKitWebView *view) : m_view(view), m_list(webkit_web_view_get_back_forward_list(view))
 {
     m_signals.connect(m_list, "changed", [this](WebKitBackForwardListItem *added, void *) {
-        if (!added)
-            return;
-        m_passedOver.erase(addressOf(added));
-        const std::string last = addressOf(webkit_back_forward_list_get_back_item(m_list));
-        if (!m_passesOver)
-            m_passedOver.erase(last);
-        else if (m_passedOver.size() < maxPassedOver)
-            m_passedOver.insert(last);
+        if (added) {
+            passOver(addressOf(added), false);
+            passOver(addressOf(webkit_back_forward_list_get_back_item(m_list)), m_passesOver);
+        }
     });
+}
+
+void History::passOver(std::string_view address, bool on)
+{
+    for (int step = 0; auto *item = webkit_back_forward_list_get_nth_item(m_list, step); --step) {
+        if (addressOf(item) == address)
+            g_object_set_data(G_OBJECT(item), passedOver, on ? this : nullptr);
+    }
 }
 
 WebKitBackForwardListItem *History::pageBefore() const
 {
-    const std::string present = addressOf(webkit_back_forward_list_get_current_item(m_list));
+    const std::string_view present = addressOf(webkit_back_forward_list_get_current_item(m_list));
     bool isReturn = false;
     for (int step = -1;; --step) {
         WebKitBackForwardListItem *item = webkit_back_forward_list_get_nth_item(m_list, step);
-        const std::string address = addressOf(item);
-        if (m_passedOver.count(address))
+        if (item && g_object_get_data(G_OBJECT(item), passedOver))
             isReturn = true;
-        else if (!item || !isReturn || address != present)
+        else if (!item || !isReturn || addressOf(item) != present)
             return item;
     }
 }

@@ -4,7 +4,7 @@
 
 #include <wpe/webkit.h>
 
-#include <set>
+#include <string_view>
 
 namespace velmo::web {
 
@@ -25,10 +25,11 @@ public:
     void passOverPage() { m_passesOver = true; }
 
 private:
+    void passOver(std::string_view address, bool on);
+
     WebKitWebView *const m_view;
     WebKitBackForwardList *const m_list;
-    std::set<std::string> m_passedOver;
-    /// What the page leaves next.
+    /// The address that the page leaves next.
     bool m_passesOver = false;
     std::string m_urlAtKey;
     Signals m_signals;
