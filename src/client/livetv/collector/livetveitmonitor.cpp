@@ -73,8 +73,7 @@ void LiveTVEITMonitor::run()
         lock.lock();
         m_inPass = false;
         m_changed.notify_all();
-        // Without a clock, viewers wait for the stations' time.
-        const auto pause = WallClock::isLost() ? 100ms : 1000ms;
+        const auto pause = isInHurry() ? 100ms : 1000ms;
         m_changed.wait_for(lock, pause, [this] { return m_closing || m_passes == 0; });
     }
 }
@@ -137,6 +136,12 @@ void LiveTVEITMonitor::collect(StationVisit &visit)
     }
 }
 
+/// Without a clock, viewers wait for the stations' time; but not for ever where there is none.
+bool LiveTVEITMonitor::isInHurry() const
+{
+    return WallClock::isLost() && m_timesHeard < 4 * m_services.frequencies().size();
+}
+
 /// A lost clock follows the stations, also when they think better of it, until a server tells the time.
 void LiveTVEITMonitor::hearTime(quint32 frequency, std::optional<qint64> time)
 {
@@ -144,9 +149,12 @@ void LiveTVEITMonitor::hearTime(quint32 frequency, std::optional<qint64> time)
     m_clocks.hear(frequency, isPast ? std::nullopt : time);
     if (!WallClock::isLost() && WallClock::setBy() != WallClock::Source::Station)
         return;
-    const std::optional<qint64> agreed = m_clocks.now(m_services.frequencies(), [](qint64 time) {
-        return LiveTvDatabase::instance()->channelsOnAir(time);
-    });
+    const QVector<quint32> frequencies = m_services.frequencies();
+    const auto channelsOnAir = [](qint64 time) { return LiveTvDatabase::instance()->channelsOnAir(time); };
+    ++m_timesHeard;
+    // Meanwhile the tuner that shows a channel brings programmes into an empty guide.
+    const bool hasToDecide = WallClock::isLost() && !isInHurry();
+    const std::optional<qint64> agreed = m_clocks.now(frequencies, channelsOnAir, hasToDecide);
     if (!agreed || StationClocks::isSameTime(*agreed, WallClock::secsSinceEpoch()))
         return;
     const QDateTime now = QDateTime::fromSecsSinceEpoch(*agreed);

@@ -46,12 +46,14 @@ private:
     bool isTunerFree() const;
     bool tuneTo(quint32 frequency);
     void collect(StationVisit &visit);
+    bool isInHurry() const;
     void hearTime(quint32 frequency, std::optional<qint64> time);
     void setVisit(StationVisit *visit);
 
     TVTuner *const m_tuner;
     const ServiceList &m_services;
     StationClocks m_clocks;
+    int m_timesHeard = 0;
 
     std::mutex m_mutex;
     std::condition_variable m_changed;

@@ -21,7 +21,8 @@ void StationClocks::hear(quint32 frequency, std::optional<qint64> time)
 }
 
 std::optional<qint64> StationClocks::now(const QVector<quint32> &frequencies,
-                                         const std::function<int(qint64)> &channelsOnAir) const
+                                         const std::function<int(qint64)> &channelsOnAir,
+                                         bool hasToDecide) const
 {
     QVector<qint64> times;
     bool allAsked = true;
@@ -32,18 +33,20 @@ std::optional<qint64> StationClocks::now(const QVector<quint32> &frequencies,
     }
 
     std::optional<qint64> best;
-    qint64 mostStations = allAsked ? 1 : 2;
+    std::pair<qint64, int> mostSupport{allAsked ? 1 : 2, 0};
+    bool isUndecided = false;
     for (const qint64 time : qAsConst(times)) {
         const qint64 stations =
             std::count_if(times.begin(), times.end(), [&](qint64 other) { return isSameTime(other, time); });
-        if (stations < mostStations)
+        const std::pair support(stations, channelsOnAir(time));
+        if (support < mostSupport)
             continue;
-        if (!best || stations > mostStations ||
-            (!isSameTime(time, *best) && channelsOnAir(time) > channelsOnAir(*best)))
+        isUndecided = best && support == mostSupport && (isUndecided || !isSameTime(time, *best));
+        if (!best || support > mostSupport)
             best = time;
-        mostStations = stations;
+        mostSupport = support;
     }
-    return best;
+    return isUndecided && !hasToDecide ? std::nullopt : best;
 }
 
 } // namespace velmo

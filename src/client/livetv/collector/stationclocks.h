@@ -19,9 +19,10 @@ public:
     void hear(quint32 frequency, std::optional<qint64> time);
 
     /// What most of these stations say; of several such times, the one at which more channels have a
-    /// programme in the guide. Nothing until two agree, or all have been asked.
+    /// programme in the guide. Nothing until two agree, or all have been asked; and nothing where the guide
+    /// can't decide, unless this has to.
     std::optional<qint64> now(const QVector<quint32> &frequencies,
-                              const std::function<int(qint64 time)> &channelsOnAir) const;
+                              const std::function<int(qint64 time)> &channelsOnAir, bool hasToDecide) const;
 
 private:
     /// How far each is ahead of the monotonic clock.
