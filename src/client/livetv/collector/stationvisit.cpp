@@ -122,7 +122,7 @@ bool StationVisit::readPrograms(const Service &channel)
 bool StationVisit::readFirstPrograms(const Service &channel, unsigned tables)
 {
     const B_PSIP_Channel *entry = find(channel);
-    return entry && addPrograms(channel, m_reader.programsInBrief(*entry, tables));
+    return entry && m_time.gps != 0 && addPrograms(channel, m_reader.programsInBrief(*entry, tables));
 }
 
 bool StationVisit::addPrograms(const Service &channel, const StationReader::Programs &programs) const

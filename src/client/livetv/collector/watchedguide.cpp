@@ -47,10 +47,13 @@ void WatchedGuide::visit(const TVTuner &tuner, uint frequency)
             return;
         m_visit = &visit;
     }
-    if (visit.begin() && visit.readTime())
+    if (visit.begin()) {
+        // The channels first, since the picture may already be another's.
         visit.readChannels();
-    if (!visit.movedChannels().isEmpty())
-        emit channelsMoved(frequency, visit.movedChannels());
+        if (!visit.movedChannels().isEmpty())
+            emit channelsMoved(frequency, visit.movedChannels());
+        visit.readTime();
+    }
     std::vector<Service> channels = visit.channels();
     std::stable_partition(channels.begin(), channels.end(), [&](const Service &channel) {
         return channel.virtualChannelId == tuner.virtualId();

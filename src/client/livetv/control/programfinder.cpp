@@ -60,7 +60,11 @@ void ProgramFinder::onProgramScanned(int tunerId, uint program)
         return;
     tuner->record();
     const auto channel = watchedChannel(*tuner);
-    if (m_tuners.usesAdapter() ? tuner->playing() : channel && channel->programNumber == program)
+    const bool isWatched = channel && channel->programNumber == program;
+    // With new maps, the station may have given this number to another channel.
+    if (isWatched && !m_awaited)
+        m_guide.read(*tuner);
+    if (m_tuners.usesAdapter() ? tuner->playing() : isWatched)
         announce(*tuner, program, true);
 }
 
@@ -70,6 +74,7 @@ void ProgramFinder::onProgramGone(int tunerId, uint program)
     const auto channel = tuner ? watchedChannel(*tuner) : nullptr;
     if (!channel || channel->programNumber != program)
         return;
+    m_guide.read(*tuner);
     m_awaited = true;
     emit channelLost(tuner->virtualId());
 }

@@ -61,6 +61,14 @@ protected:
         collector.startScanning();
     }
 
+    void watch(WatchedGuide &guide, const QString &id, int mhz)
+    {
+        tuner.setVirtualId(id);
+        tuner.tune(mhz * 1000000);
+        ASSERT_TRUE(tuner.waitForLock());
+        guide.read(tuner);
+    }
+
     QStringList select(const QString &statement)
     {
         QStringList rows;
@@ -173,25 +181,43 @@ TEST_F(Collector, TheTunerThatIsWatchedReadsThePresentAtOnceAndEndsAlsoWhereNoth
     QStringList answered;
     WatchedGuide guide(services);
     QObject::connect(&guide, &WatchedGuide::answered, &tuner, [&](const QString &id) { answered << id; });
-    const auto watch = [&](const QString &id, int mhz) {
-        tuner.setVirtualId(id);
-        tuner.tune(mhz * 1000000);
-        ASSERT_TRUE(tuner.waitForLock());
-        guide.read(tuner);
-    };
     collector.close();
     collect({onair::station(533, {channel("7.1", 60), channel("7.2", 60)}, onair::fault("ett", "silent")),
              onair::station(539, {channel("9.1")}, onair::fault("eit", "silent"))},
             {stored("7.1", 533), stored("7.2", 533, 2), stored("9.1", 539)});
 
-    watch("9.1", 539);
-    watch("7.2", 533);
+    watch(guide, "9.1", 539);
+    watch(guide, "7.2", 533);
     EXPECT_TRUE(waitUntil([&] {
         return answered == QStringList{"7.2", "7.1"};
     })) << "the channel that was left isn't answered for";
     EXPECT_EQ(channelsStored(), (QStringList{"7.1", "7.2"}));
-    watch("9.1", 539);
+    watch(guide, "9.1", 539);
     EXPECT_TRUE(waitUntil([&] { return answered.contains("9.1"); }));
+}
+
+TEST_F(Collector, AChannelHasMovedWhereTheStationAlsoCarriesTheNewProgramme)
+{
+    QVariantMap moved;
+    QStringList answered;
+    WatchedGuide guide(services);
+    QObject::connect(&guide, &WatchedGuide::answered, &tuner, [&](const QString &id) { answered << id; });
+    QObject::connect(&guide, &WatchedGuide::channelsMoved, &tuner,
+                     [&](uint, const QVariantMap &programs) { moved = programs; });
+    collector.close();
+    collect(
+        {onair::station(533, {channel("7.1"), channel("7.2")}, onair::fault("pat", "silent")),
+         onair::station(539, {onair::channel("9.1", "NAME", {{"shows", QJsonArray{onair::show("Mine", 60)}}}),
+                              channel("9.2")})},
+        {stored("7.1", 533, 2), stored("9.1", 539, 2), stored("9.2", 539, 1)});
+
+    watch(guide, "7.1", 533);
+    ASSERT_TRUE(waitUntil([&] { return answered.contains("7.1"); }));
+    EXPECT_TRUE(moved.isEmpty());
+    watch(guide, "9.1", 539);
+    ASSERT_TRUE(waitUntil([&] { return answered.contains("9.1"); }));
+    EXPECT_EQ(moved, (QVariantMap{{"9.1", 1u}, {"9.2", 2u}}));
+    EXPECT_THAT(select("SELECT DISTINCT title FROM events WHERE channel_id = '9.1'"), ElementsAre("Mine"));
 }
 
 } // namespace
