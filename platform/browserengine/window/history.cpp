@@ -7,13 +7,12 @@ namespace {
 constexpr char passedOver[] = "velmo-passed-over";
 
 /// An app's menu may be "menu.html" at first, and "menu.html#" on the way back to it.
-std::string_view addressOf(WebKitBackForwardListItem *item)
+std::string addressOf(WebKitBackForwardListItem *item)
 {
-    const char *url = item ? webkit_back_forward_list_item_get_uri(item) : nullptr;
-    std::string_view address = url ? url : "";
-    if (!address.empty() && address.back() == '#')
-        address.remove_suffix(1);
-    return address;
+    std::string url = orEmpty(item ? webkit_back_forward_list_item_get_uri(item) : nullptr);
+    if (!url.empty() && url.back() == '#')
+        url.pop_back();
+    return url;
 }
 
 } // namespace
@@ -28,7 +27,7 @@ History::History(WebKitWebView *view) : m_view(view), m_list(webkit_web_view_get
     });
 }
 
-void History::passOver(std::string_view address, bool on)
+void History::passOver(const std::string &address, bool on)
 {
     for (int step = 0; auto *item = webkit_back_forward_list_get_nth_item(m_list, step); --step) {
         if (addressOf(item) == address)
@@ -38,7 +37,7 @@ void History::passOver(std::string_view address, bool on)
 
 WebKitBackForwardListItem *History::pageBefore() const
 {
-    const std::string_view present = addressOf(webkit_back_forward_list_get_current_item(m_list));
+    const std::string present = addressOf(webkit_back_forward_list_get_current_item(m_list));
     bool isReturn = false;
     for (int step = -1;; --step) {
         WebKitBackForwardListItem *item = webkit_back_forward_list_get_nth_item(m_list, step);

@@ -4,8 +4,6 @@
 
 #include <wpe/webkit.h>
 
-#include <string_view>
-
 namespace velmo::web {
 
 /// The pages that a window's own has come from. Owned by its window.
@@ -25,7 +23,7 @@ public:
     void passOverPage() { m_passesOver = true; }
 
 private:
-    void passOver(std::string_view address, bool on);
+    void passOver(const std::string &address, bool on);
 
     WebKitWebView *const m_view;
     WebKitBackForwardList *const m_list;
