@@ -2,7 +2,7 @@
 
 #include "owners.h"
 
-#include <libxml/parser.h>
+#include <libxml/parserInternals.h>
 
 #include <algorithm>
 #include <cstring>
@@ -163,24 +163,26 @@ std::string withoutDeclarations(std::string_view document)
     return result;
 }
 
-/// Whether a tag is so long that the parser, which compares each of its attributes with all others, would
+/// Whether a tag has so many that the parser, which compares each of them with all others, would
 /// take minutes for it.
-bool hasEndlessTag(const std::string &document)
+bool hasTooManyAttributes(std::string_view document)
 {
-    constexpr size_t longestTag = 4096;
-    for (size_t start = 0; (start = document.find('<', start)) != document.npos; ++start) {
-        if (std::strchr("/?!", document[start + 1]))
-            continue;
-        char quote = 0;
-        size_t end = start;
-        for (; end < document.size() && (quote || document[end] != '>'); ++end) {
-            const char byte = document[end];
-            if (quote ? byte == quote : byte == '"' || byte == '\'')
-                quote = quote ? 0 : byte;
-            if (end - start > longestTag)
+    constexpr int maxAttributes = 64;
+    int attributes = 0;
+    char quote = 0;
+    bool isTag = false;
+    for (const char byte : document) {
+        if (byte == '<') {
+            isTag = true;
+            attributes = quote = 0;
+        } else if (isTag && quote) {
+            if (byte == quote && ++attributes > maxAttributes)
                 return true;
+            quote = byte == quote ? 0 : quote;
+        } else if (isTag) {
+            quote = byte == '"' || byte == '\'' ? byte : 0;
+            isTag = byte != '>';
         }
-        start = end - 1;
     }
     return false;
 }
@@ -191,13 +193,16 @@ void ignoreComplaint(void *, const char *, ...) {}
 
 XmlTree parseXml(std::string_view document)
 {
+    // Each element's namespace is looked up among those of all that it stands in.
+    [[maybe_unused]] static const unsigned maxDepth = xmlParserMaxDepth = 32;
     // Also of this thread: some complaints don't heed the options.
     xmlSetGenericErrorFunc(nullptr, ignoreComplaint);
     const std::string sound = withoutDeclarations(withValidCharacters(converted(document)));
     constexpr int options =
         XML_PARSE_RECOVER | XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_IGNORE_ENC;
-    return {hasEndlessTag(sound) ? nullptr
-                                 : xmlReadMemory(sound.data(), int(sound.size()), nullptr, nullptr, options),
+    return {hasTooManyAttributes(sound)
+                ? nullptr
+                : xmlReadMemory(sound.data(), int(sound.size()), nullptr, nullptr, options),
             xmlFreeDoc};
 }
 

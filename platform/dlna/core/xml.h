@@ -14,7 +14,7 @@ namespace velmo::bdlna {
 using XmlTree = std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)>;
 
 /// No bytes keep it busy for long. A stray byte counts as Latin-1; an ampersand or a "<" that begins nothing
-/// is text. Null for a tag of more than 4 KB.
+/// is text. Null for a tag of more than 64 attributes.
 XmlTree parseXml(std::string_view document);
 
 /// Its first child element of exactly that name; null without one, or without a parent.

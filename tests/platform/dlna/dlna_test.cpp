@@ -169,6 +169,8 @@ TEST_F(Player, TakesWhatCanBeMadeOutOfBadMetadata)
         {"cut off", didl(item.arg("a") + item.arg("b")).chopped(30), 0, 2},
         {"undeclared prefixes", "<DIDL-Lite>" + item.arg("a") + "</DIDL-Lite>", 0, 1},
         {"no XML", "Oops", BDlna_Error_eBadAnswer, 0},
+        {"a long attribute", didl(item.arg("a").replace("<item ", "<item a='" + QString(9000, 'x') + "' ")),
+         0, 1},
         {"a comment of dashes", didl("<!--" + QString(7'000'000, '-') + "-->" + item.arg("a")), 0, 1},
         {"entities", "<!DOCTYPE d [<!ENTITY a 'b'>]>" + didl(item.arg("&a;")), BDlna_Error_eBadAnswer, 0},
     };
