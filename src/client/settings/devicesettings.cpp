@@ -166,6 +166,12 @@ bool DeviceSettings::setVirtualChannelIsFiltered(const QString &virtualChannelId
     });
 }
 
+bool DeviceSettings::setVirtualChannelProgram(const QString &virtualChannelId, uint program)
+{
+    return editRecord(row(Channels).key, "virtual_channel_id", virtualChannelId,
+                      [&](json::Value record) { record.set("program_id", QString::number(program)); });
+}
+
 } // namespace velmo
 
 #include "moc_devicesettings.cpp"

@@ -120,6 +120,8 @@ public:
     int readChannelsMajorCount() const;
     /// Hides or shows the first channel with that id; false when there is none.
     Q_INVOKABLE bool setVirtualChannelIsFiltered(const QString &virtualChannelId, bool isFiltered);
+    /// Gives the first channel with that id another programme of its station; false when there is none.
+    bool setVirtualChannelProgram(const QString &virtualChannelId, uint program);
 
     /// Whether the limits last saved or loaded allow a programme. The ratings must be cleaned; the stream's
     /// goes before the guide's. GUI thread only.

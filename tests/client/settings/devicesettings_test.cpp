@@ -107,7 +107,7 @@ TEST_F(DeviceSettingsTest, ALockCodeHidesAdultContentAtEveryStartAndStaysOutOfTh
     EXPECT_FALSE(QFile::permissions(deviceFile) & (QFile::ReadGroup | QFile::ReadOther));
 }
 
-TEST_F(DeviceSettingsTest, FiltersAndCountsChannels)
+TEST_F(DeviceSettingsTest, ChangesAndCountsChannels)
 {
     load(R"({"channels":[{"virtual_channel_id":"2.1", "details":{"is_major":true}},
                          {"virtual_channel_id":"7.1"}, {"virtual_channel_id":"7.1", "details":{}}]})");
@@ -116,9 +116,11 @@ TEST_F(DeviceSettingsTest, FiltersAndCountsChannels)
     EXPECT_EQ(save(), "");
 
     EXPECT_TRUE(settings.setVirtualChannelIsFiltered("7.1", true));
+    EXPECT_TRUE(settings.setVirtualChannelProgram("7.1", 4));
     EXPECT_EQ(save(), "channelsList settings");
     QVariantList channels = settings.channelsList();
     EXPECT_TRUE(channels[1].toMap()["is_filtered"].toBool());
+    EXPECT_EQ(channels[1].toMap()["program_id"], "4");
     EXPECT_FALSE(channels[2].toMap()["is_filtered"].toBool());
 
     std::reverse(channels.begin(), channels.end());

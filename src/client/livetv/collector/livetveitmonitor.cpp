@@ -111,6 +111,8 @@ bool LiveTVEITMonitor::tuneTo(quint32 frequency)
 {
     logTrace() << "scanning freq" << frequency;
     m_tuner->setVirtualId({});
+    if (m_tuner->locked(frequency))
+        return true;
     m_tuner->tune(frequency);
     m_tuner->waitForLock();
     const bool locked = m_tuner->locked(frequency);

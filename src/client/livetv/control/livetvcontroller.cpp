@@ -185,19 +185,12 @@ void LiveTVController::onChannelsMoved(uint frequency, const QVariantMap &progra
     if (scanRunning())
         return;
     DeviceSettings *settings = Application::instance()->deviceSettings();
-    QVariantList records = settings->channelsList();
-    for (QVariant &record : records) {
-        QVariantMap fields = record.toMap();
-        const QString id = fields["virtual_channel_id"].toString();
-        if (fields["frequency"].toUInt() != frequency || !programs.contains(id))
-            continue;
-        logInfo() << "channel" << id << "has moved to program" << programs[id].toUInt();
-        fields["program_id"] = programs[id].toString();
-        record = fields;
+    for (auto program = programs.begin(); program != programs.end(); ++program) {
+        logInfo() << "channel" << program.key() << "has moved to program" << program->toUInt();
+        settings->setVirtualChannelProgram(program.key(), program->toUInt());
     }
-    settings->setChannels(records);
     settings->save();
-    services.rebuild(records);
+    services.rebuild(settings->channelsList());
     tuning.lookAgain(frequency);
 }
 
