@@ -51,6 +51,8 @@ public:
     virtual bool iseof() { return false; }
     /// Why open() failed, or why the stream ended before its time; UnknownCause while all is well.
     virtual MediaError::Cause failureCause() { return MediaError::UnknownCause; }
+    /// It ended before its time, but the server still answers and has nothing more.
+    virtual bool endsEarly() const { return false; }
 
     /// Milliseconds; 0 when unknown or live. It may grow.
     virtual qint64 duration() const { return m_duration; }

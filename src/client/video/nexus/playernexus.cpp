@@ -144,8 +144,11 @@ void PlayerNexus::onEndOfStream()
     const ChipStatus status = readChipStatus();
     const bool gotAnyPacket = (status.video && status.video->numBytesDecoded > 0) ||
                               (status.audio && status.audio->numBytesDecoded > 0);
-    const bool isPlayedThrough = duration() != 0 && position() + 1000 >= duration();
+    const PlayerInput &input = *playerInput();
     const MediaError::Cause cause = playerInput()->failureCause();
+    // What was counted on may have been too much.
+    const bool isPlayedThrough =
+        input.endsEarly() && input.duration() != 0 && qint64(position()) + 1000 >= input.duration();
     if (cause != MediaError::UnknownCause && !isPlayedThrough)
         fail({MediaError::NetworkError, "the stream broke off", cause});
     else if (m_path->feed().hasFailed() && !isPlayedThrough)

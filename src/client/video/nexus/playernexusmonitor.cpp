@@ -133,7 +133,8 @@ void PlayerNexus::updateBufferingStatus(const ChipStatus &status)
         return;
     setBufferSize(size);
 
-    const bool inLastSecond = duration() != 0 && duration() - position() <= 1000;
+    const qint64 left = input.duration() - qint64(position());
+    const bool inLastSecond = input.duration() != 0 && !input.newestPosition() && left >= 0 && left <= 1000;
     if (input.isDelivered() || inLastSecond || seeking())
         return endBuffering();
     if (mediaState() == MediaState::PausedState && !buffering())

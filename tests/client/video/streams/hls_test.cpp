@@ -113,6 +113,17 @@ TEST_P(Hls, TheLengthFollowsAPlaylistThatGrows)
     }));
 }
 
+TEST_P(Hls, AGrowingStreamWhoseServerIsLostIsNotOver)
+{
+    const QString url = web.serveHls("film", source);
+    const QByteArray whole = readFile("/tmp/film/list.m3u8");
+    web.serve("/film/list.m3u8", whole.left(whole.indexOf("1.ts") + 5));
+    ASSERT_TRUE(play(url + "#seek=1"));
+    web.answer("/film/list.m3u8", {503});
+    EXPECT_TRUE(waitUntil([&] { return player.buffering() && player.position() > 3500; }));
+    EXPECT_TRUE(heardUntil("NetworkError").endsWith("NoMedia NetworkError"));
+}
+
 TEST_F(HlsInput, StartsWhereTheAddressSaysAndFindsAChapter)
 {
     web.serveHls("film", media::path("h264-aac.ts"), "-c copy -hls_flags single_file");

@@ -197,6 +197,31 @@ TEST_F(Network, AFilmWhoseServerIsLostPlaysWhatItHasAndThenSaysSo)
     EXPECT_EQ(player.errorCause(), MediaError::ConnectionLost);
 }
 
+TEST_F(Network, ASongLongerThanEstimatedIsNotOverWhenItsServerIsLost)
+{
+    ASSERT_EQ(run({"sh", "-c",
+                   "part() { ffmpeg -i $0 -t $1 -b:a $2 -ac 1 -id3v2_version 0 -write_xing 0 -f mp3 -; };"
+                   "(part 3 320k; part 5 32k) >/tmp/song",
+                   media::path("song.wav")})
+                  .status,
+              0);
+    const QByteArray song = readFile("/tmp/song");
+    web.handle("/song", [=](const HttpRequest &request, QTcpSocket *socket) {
+        const int from = request.headers["range"].mid(qstrlen("bytes=")).split('-')[0].toInt();
+        const int lost = song.size() - 5000;
+        const int tags = song.size() - 200;
+        if (from >= lost && from < tags)
+            return HttpResponse{503}.send(socket);
+        const QString range = QString("Content-Range: bytes %1-%2/%3");
+        const HttpResponse part{206, {}, {range.arg(from).arg(song.size() - 1).arg(song.size()).toLatin1()}};
+        socket->write(part.head(song.size() - from) + song.mid(from, from < lost ? lost - from : -1));
+        socket->disconnectFromHost();
+    });
+    ASSERT_TRUE(open(web.url("/song")));
+    ASSERT_LT(player.duration(), 5000u);
+    EXPECT_TRUE(heardUntil("NetworkError").endsWith("NoMedia NetworkError"));
+}
+
 TEST_F(Network, ASeekThatTheServerRefusesAgainstItsPromiseLeadsBack)
 {
     const QByteArray bytes = readFile(media::make({"/tmp/film.mp4", "12", "320x180@25", "1", "-c:v", "mjpeg",

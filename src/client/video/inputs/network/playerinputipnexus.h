@@ -20,6 +20,7 @@ public:
     void stop(bool cancel) override;
     void close() override;
     MediaError::Cause failureCause() override;
+    bool endsEarly() const override;
 
     bool isUsingPlaypump() const override { return m_settings.useNexusPlaypump; }
     bool hasTransportTimeStamps() const override { return m_psi.transportTimeStampEnabled; }

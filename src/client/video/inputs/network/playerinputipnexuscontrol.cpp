@@ -134,6 +134,12 @@ MediaError::Cause PlayerInputIPNexus::failureCause()
     return now && now->failure != StreamFailure::None ? causeOf(now->failure) : m_openFailure;
 }
 
+bool PlayerInputIPNexus::endsEarly() const
+{
+    const auto now = status();
+    return now && now->failure == StreamFailure::EndsEarly;
+}
+
 int PlayerInputIPNexus::getBufferingSize()
 {
     const auto now = status();
