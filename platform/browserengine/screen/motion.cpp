@@ -14,6 +14,8 @@ constexpr int farthest = 3;
 constexpr int narrowest = 8;
 
 constexpr int64_t spanUs = 2000000;
+/// Nobody asks earlier, unless about the key before: a viewer may press Back twice at once.
+constexpr int64_t soonestUs = 50000;
 /// How long a picture may move because of a key.
 constexpr int64_t answerUs = 500000;
 /// After so long without a change a page rests. Some games draw slowly.
@@ -51,8 +53,10 @@ void Motion::keyDown(int64_t time)
         m_restless |= m_restless << 1 | m_restless >> 1 | m_restless << columns | m_restless >> columns;
 }
 
-Motion::Answer Motion::answer(const Rect &film) const
+Motion::Answer Motion::answer(const Rect &film, int64_t time) const
 {
+    if (time < m_keyTime + soonestUs)
+        return New;
     const Tiles changed = m_changed & ~m_clocks;
     if (changed.none())
         return Nothing;

@@ -22,8 +22,8 @@ public:
     /// The parts of a picture that differ from the last.
     void see(const std::vector<Rect> &changes, int64_t time);
     void keyDown(int64_t time);
-    /// Since the last key. The film's place is empty where none shows.
-    Answer answer(const Rect &film) const;
+    /// To the last key. The film's place is empty where none shows.
+    Answer answer(const Rect &film, int64_t time) const;
 
 private:
     static constexpr int columns = 32, rows = 18, tileSize = 40;

@@ -33,7 +33,7 @@ public:
 
     void sendKey(bool pressed, int key, int modifiers);
     /// To the last key.
-    Motion::Answer answer() const { return m_motion.answer(m_layer.frame.film()); }
+    Motion::Answer answer() const { return m_motion.answer(m_layer.frame.film(), g_get_monotonic_time()); }
     /// Both take points of the screen.
     void sendPointer(int event, int x, int y, int button, int modifiers);
     void sendWheel(int x, int y, int delta, int modifiers);

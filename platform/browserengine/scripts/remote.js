@@ -34,7 +34,7 @@
             press = null;
             host.later(() => {
                 if (!isTaken(down) && !isTaken(event) && !wasAnswered() && !isAnswered())
-                    act();
+                    act(down);
             }, Math.max(time + timeToAnswerMs - now(), timeAfterwardsMs));
         }, true);
     };

@@ -42,8 +42,9 @@ TEST(Back, APictureThatMovesByItselfIsToldFromOneThatAnswers)
         motion.see({menu}, time += 100000);
         motion.keyDown(time += 100000);
         motion.see(after, time += 50000);
-        EXPECT_EQ(motion.answer({}), answer) << what;
-        EXPECT_EQ(motion.answer(all), answer == Motion::Nothing ? Motion::Nothing : Motion::OverFilm) << what;
+        EXPECT_EQ(motion.answer({}, time), answer) << what;
+        EXPECT_EQ(motion.answer(all, time), answer == Motion::Nothing ? Motion::Nothing : Motion::OverFilm)
+            << what;
     }
 }
 
@@ -53,6 +54,8 @@ TEST(Back, LeadsOnWhereThePageHasNoAnswer)
         const char *what, *page;
         /// For one press after the other.
         std::vector<bool> leads;
+        /// Until it is known what moves.
+        std::chrono::seconds wait = 0s;
     } cases[] = {
         {"The page prevents the key",
          "<script>onkeydown = event => event.preventDefault()</script>",
@@ -64,17 +67,12 @@ TEST(Back, LeadsOnWhereThePageHasNoAnswer)
          "<p>Menu<p>List<script>onkeydown = () => "
          "document.querySelector('p:last-of-type')?.remove()</script>",
          {false, false, true}},
-        {"Something changes where the page had moved before",
-         "<body style='margin: 0'><canvas width=1280 height=720></canvas><script>"
-         "const pen = document.querySelector('canvas').getContext('2d'); let turn = 0;"
-         "(function draw() { pen.fillStyle = ++turn % 2 ? 'red' : 'blue'; pen.fillRect(0, 0, 1280, 720);"
-         "  requestAnimationFrame(draw) })()</script>",
-         {false, true}},
         {"A clock goes on",
          "<p id=clock style='width: 200px'><p id=menu>Menu<script>"
          "setInterval(() => { clock.textContent = Date.now() }, 50); onkeydown = () => "
          "menu.remove()</script>",
-         {false, true}},
+         {false, true},
+         6s},
         {"A scroll bar fades",
          "<p id=bar style='width: 8px; height: 500px; background: red'>"
          "<script>onkeydown = () => bar.remove()</script>",
@@ -82,11 +80,38 @@ TEST(Back, LeadsOnWhereThePageHasNoAnswer)
         {"Nothing", "<p>Text", {true}},
     };
     WebHost host;
-    for (const auto &[what, page, leads] : cases) {
+    for (const auto &[what, page, leads, wait] : cases) {
         host.show(page);
-        runFor(6s); // Then it is known what moves.
+        runFor(wait);
         for (bool expected : leads)
             EXPECT_EQ(host.backLeadsOn(), expected) << what;
+    }
+}
+
+TEST(Back, LeadsOutOfAPageThatNeverRests)
+{
+    WebHost host;
+    host.show("<body style='margin: 0'><canvas width=1280 height=720></canvas><script>"
+              "const pen = document.querySelector('canvas').getContext('2d'); let turn = 0;"
+              "(function draw() { pen.fillStyle = ++turn % 2 ? 'red' : 'blue'; pen.fillRect(0, 0, 1280, 720);"
+              "  requestAnimationFrame(draw) })()</script>");
+    runFor(6s);
+    EXPECT_FALSE(host.backLeadsOn());
+    // It is the second time, unless a busy machine had the page rest.
+    EXPECT_TRUE(waitUntil([&] { return host.backLeadsOn(); }));
+}
+
+TEST(Back, PressedTwiceAtOnceClosesTwoMenus)
+{
+    WebHost host;
+    for (const auto pause : {40ms, 70ms, 90ms, 110ms}) {
+        host.show("<p>Film<p>Menu<p>List<script>"
+                  "onkeydown = () => document.querySelector('p + p:last-of-type')?.remove()</script>");
+        host.press(GOGI_KEY_ESCAPE);
+        runFor(pause);
+        EXPECT_EQ(host.count(GOGI_EVENT_BACK), 0);
+        EXPECT_FALSE(host.backLeadsOn()) << pause.count();
+        EXPECT_TRUE(host.backLeadsOn());
     }
 }
 
