@@ -161,6 +161,7 @@ TEST(ServerJudge, HasTheRightAnswerToWhatEachServerDoes)
     const Step untold = part.saying("Content-Range: bytes 100-199/*");
     Step whole;
     whole.status = 200;
+    const Step tooMuch = whole.stating(400).cutAt(200);
     const Step promise = whole.saying("Accept-Ranges: bytes");
     const Step live = whole.stating(std::nullopt);
     const Step nobody = refusal(0, StreamFailure::NoAnswer);
@@ -188,8 +189,8 @@ TEST(ServerJudge, HasTheRightAnswerToWhatEachServerDoes)
          {"0- 100-*4", 200, None, 1s},
          60s},
         {"ranges: sends only headers while it opens",
-         {empty, empty, empty, part.afterSeek(0)},
-         {"0- 100-*2 0-", 200}},
+         {empty, empty, empty, part.afterSeek(100)},
+         {"0- 100-*3", 200}},
         {"ranges: is silent now and then",
          {part.restingAt(50, 60s), part.restingAt(100, 60s), part},
          {"0- 50- 100-", 200, None, 8s}},
@@ -212,9 +213,11 @@ TEST(ServerJudge, HasTheRightAnswerToWhatEachServerDoes)
          {"0- 300-*3 100- 200-*2", 200}},
         {"ranges: had nothing there for a while",
          {part.cutAt(100), untold.to(150).afterSeek(150), untold.to(150), untold.to(150),
-          untold.afterSeek(100)},
-         {"0- 150-*3 100-", 200}},
-        {"ranges: has a file that grows", {part.stating(150).cutAt(100), part}, {"0- 100-", 200}},
+          untold.cutAt(150).afterSeek(100), untold},
+         {"0- 150-*3 100- 150-", 200}},
+        {"ranges: has a file that grows",
+         {part.stating(150).cutAt(100), part.cutAt(150), part},
+         {"0- 100- 150-", 200}},
         {"promised ranges: keeps the promise", {promise.cutAt(100), part}, {"0- 100-", 200}},
         {"promised ranges: sends the whole at a seek",
          {promise.cutAt(100), whole.afterSeek(150)},
@@ -243,7 +246,10 @@ TEST(ServerJudge, HasTheRightAnswerToWhatEachServerDoes)
         {"no ranges: is silent for good",
          {whole.restingAt(100, 60s)},
          {"0- all failed", 100, BrokenOff, 24s}},
-        {"no ranges: states twice the length", {whole.stating(400).cutAt(200)}, {"0- all*2", 200}, 60s},
+        {"no ranges: states twice the length", {tooMuch}, {"0- all*2", 200}, 60s},
+        {"no ranges: is not asked again after that",
+         {tooMuch, tooMuch, tooMuch, tooMuch.afterSeek(200)},
+         {"0- all*2", 200}},
         {"radio: ends", {live.to(100)}, {"0-", 100}},
         {"radio: ends, and has named a length", {whole.saying("icy-name: A").to(100)}, {"0-", 100}},
         {"radio: breaks off", {live.cutAt(100)}, {"0- failed", 100, BrokenOff}},
