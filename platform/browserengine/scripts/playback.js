@@ -187,7 +187,7 @@
         }
 
         resume() {
-            players.delete(this.#number);
+            this.#close();
             this.#open();
         }
 

@@ -182,14 +182,12 @@ bool Instance::seek(double seconds)
 
 std::optional<double> Instance::position()
 {
-    // The engine asks for as long as the element plays.
-    if (isInMemory()) {
-        markPlaying();
+    if (isInMemory())
         return m_sound->position();
-    }
     const std::optional<NEXUS_PlaybackStatus> now = status();
     if (!now)
         return m_ready ? std::optional(m_start / 1000) : std::nullopt;
+    // The engine asks for as long as the element plays.
     if (now->state == NEXUS_PlaybackState_ePlaying)
         markPlaying();
     // A decoder has no time stamp between a seek and its picture.
