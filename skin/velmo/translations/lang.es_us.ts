@@ -1669,8 +1669,8 @@
         <translation>Elige el adaptador de tu compañía de cable. Aparece aquí si está encendido y en la misma red que Velmo.</translation>
     </message>
     <message>
-        <source>All of them are hidden. “Watch TV” lets you show some again.</source>
-        <translation>Todos están ocultos. Con “Ver TV” puede volver a mostrar algunos.</translation>
+        <source>You have hidden all that was found. “Watch TV” lets you show it again.</source>
+        <translation>Has ocultado todo lo que se encontró. Con “Ver TV” puedes volver a mostrarlo.</translation>
     </message>
     <message>
         <source>One of them is hidden.</source>

@@ -1669,8 +1669,8 @@
         <translation>Choisissez l’adaptateur de votre fournisseur. Il apparaît ici s’il est allumé et sur le même réseau que Velmo.</translation>
     </message>
     <message>
-        <source>All of them are hidden. “Watch TV” lets you show some again.</source>
-        <translation>Toutes sont masquées. «&#xa0;Regarder la télé&#xa0;» permet d’en afficher de nouveau.</translation>
+        <source>You have hidden all that was found. “Watch TV” lets you show it again.</source>
+        <translation>Vous avez masqué tout ce qui a été trouvé. «&#xa0;Regarder la télé&#xa0;» permet de l’afficher de nouveau.</translation>
     </message>
     <message>
         <source>One of them is hidden.</source>

@@ -34,7 +34,7 @@ Page {
         { title: qsTr("Paused"), text: qsTr("The scan goes on from here when you resume it.") },
         { title: found.length === 1 ? qsTr("One channel") : qsTr("%1 channels").arg(found.length),
           text: !hidden ? qsTr("All set. Start watching, or pick a channel from the list.")
-                : !Live.channels.length ? qsTr("All of them are hidden. “Watch TV” lets you show some again.")
+                : !Live.channels.length ? qsTr("You have hidden all that was found. “Watch TV” lets you show it again.")
                 : hidden === 1 ? qsTr("One of them is hidden.") : qsTr("%1 of them are hidden.").arg(hidden) },
         { title: qsTr("No channels"),
           text: modulation === TVTunerModulation.ModulationEDTA
