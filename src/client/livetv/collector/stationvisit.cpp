@@ -9,6 +9,7 @@
 #include "movedchannels.h"
 
 #include <basekit/logger.h>
+#include <basekit/wallclock.h>
 
 namespace velmo {
 
@@ -109,12 +110,13 @@ std::vector<Service> StationVisit::channels() const
 bool StationVisit::readPrograms(const Service &channel)
 {
     const B_PSIP_Channel *entry = find(channel);
-    uint32_t start = m_time.gps - (m_time.gps - m_time.gpsOffset) % secondsPerTable;
     const uint32_t limit = m_time.gps + secondsAhead;
     bool isNew = false;
-    for (uint32_t from = 0; entry && start < limit; from = start) {
-        start += secondsPerTable;
-        isNew |= addPrograms(channel, m_reader.programs(*entry, from, std::min(start, limit)));
+    uint32_t from = 0;
+    for (unsigned table = 0; entry && from < limit; ++table) {
+        const uint32_t to = std::min(endOf(table), limit);
+        isNew |= addPrograms(channel, m_reader.programs(*entry, from, to), from, to);
+        from = to;
     }
     return isNew;
 }
@@ -122,20 +124,42 @@ bool StationVisit::readPrograms(const Service &channel)
 bool StationVisit::readFirstPrograms(const Service &channel, unsigned tables)
 {
     const B_PSIP_Channel *entry = find(channel);
-    return entry && m_time.gps != 0 && addPrograms(channel, m_reader.programsInBrief(*entry, tables));
+    return entry && m_time.gps != 0 &&
+           addPrograms(channel, m_reader.programsInBrief(*entry, tables), 0, endOf(tables - 1));
 }
 
-bool StationVisit::addPrograms(const Service &channel, const StationReader::Programs &programs) const
+uint32_t StationVisit::endOf(unsigned table) const
+{
+    return m_time.gps - (m_time.gps - m_time.gpsOffset) % secondsPerTable + (table + 1) * secondsPerTable;
+}
+
+/// Around the full three hours the tables move up, and some come earlier than others.
+bool StationVisit::areTablesSettled() const
+{
+    constexpr qint64 margin = 120;
+    const qint64 now = WallClock::secsSinceEpoch();
+    return qAbs(now - m_time.utc()) <= margin &&
+           (m_time.utc() - margin) / secondsPerTable == (now + margin) / secondsPerTable;
+}
+
+bool StationVisit::addPrograms(const Service &channel, const StationReader::Programs &programs, uint32_t from,
+                               uint32_t to) const
 {
     // Had another request taken the tuner meanwhile, these could be another station's.
-    if (programs.list.empty() || !m_tuner.locked(m_frequency))
+    if (!m_tuner.locked(m_frequency))
         return false;
     QVector<LiveTvDatabase::Event> events;
     for (const B_PSIP_Program &program : programs.list) {
         events.append({eventStartToUtc(program.start, m_time.gpsOffset), program.length, program.eventId,
                        guideText(program.title), guideText(program.description), guideText(program.rating)});
     }
-    return LiveTvDatabase::instance()->addPrograms(channel.virtualChannelId, events) > 0;
+    LiveTvDatabase *guide = LiveTvDatabase::instance();
+    const QString &id = channel.virtualChannelId;
+    const bool isNew = !events.isEmpty() && guide->addPrograms(id, events) > 0;
+    const auto utc = [this](uint32_t gps) { return gps ? eventStartToUtc(gps, m_time.gpsOffset) : 0; };
+    const bool isLess =
+        programs.whole && areTablesSettled() && guide->keepListed(id, events, utc(from), utc(to));
+    return isNew || isLess;
 }
 
 } // namespace velmo

@@ -32,6 +32,9 @@ constexpr char deleteOther[] =
 /// Stations send the texts apart, and some of them late.
 constexpr char describe[] =
     "UPDATE events SET synopsis = ? WHERE start = ? AND end = ? AND channel_id = ? AND synopsis != ?";
+constexpr char deleteUnlisted[] =
+    "DELETE FROM events WHERE channel_id = ? AND start >= ? AND start < ? AND end > ? AND (start > ? OR ?) "
+    "AND instr(?, start || end) = 0";
 constexpr char selectAll[] = "SELECT id, start, end, channel_id, title, synopsis, rating FROM events ";
 
 /// The table compares times as text. With fewer than ten digits, a clock that still says 1970 would stand
@@ -39,6 +42,15 @@ constexpr char selectAll[] = "SELECT id, start, end, channel_id, title, synopsis
 QString timeText(qint64 seconds)
 {
     return QString::number(seconds).rightJustified(10, '0');
+}
+
+/// Never null, which SQL couldn't search.
+QString slotsOf(const QVector<LiveTvDatabase::Event> &events)
+{
+    QString all = "";
+    for (const LiveTvDatabase::Event &event : events)
+        all += timeText(event.start) + timeText(event.start + event.duration) + ' ';
+    return all;
 }
 
 QVariant textOrNull(const QString &text)
@@ -103,11 +115,10 @@ int LiveTvDatabase::addPrograms(const QString &channelId, const QVector<Event> &
 int LiveTvDatabase::store(const QString &channelId, const QVector<Event> &events, bool replace)
 {
     // What begins later may be offered with the next events.
-    QString lastStart, offered;
-    for (const Event &event : events) {
+    QString lastStart;
+    for (const Event &event : events)
         lastStart = qMax(lastStart, timeText(event.start));
-        offered += timeText(event.start) + timeText(event.start + event.duration) + ' ';
-    }
+    const QString offered = slotsOf(events);
 
     int stored = 0;
     const bool written = m_file.write([&](QSqlDatabase &database) {
@@ -158,6 +169,28 @@ int LiveTvDatabase::store(const QString &channelId, const QVector<Event> &events
         return QSqlError();
     });
     return written ? stored : 0;
+}
+
+bool LiveTvDatabase::keepListed(const QString &channelId, const QVector<Event> &events, qint64 from,
+                                qint64 to)
+{
+    const qint64 now = WallClock::secsSinceEpoch();
+    const bool isOneOn = std::any_of(events.begin(), events.end(), [now](const Event &event) {
+        return event.start <= now && now < qint64(event.start) + event.duration;
+    });
+    int gone = 0;
+    m_file.write([&](QSqlDatabase &database) {
+        QSqlQuery query(database);
+        query.prepare(deleteUnlisted);
+        for (const QVariant &value : QVariantList{channelId, timeText(from), timeText(to), timeText(now),
+                                                  timeText(now), isOneOn, slotsOf(events)})
+            query.addBindValue(value);
+        if (!query.exec())
+            logError() << "couldn't execute query: " << failureOf(query);
+        gone = query.numRowsAffected();
+        return query.lastError();
+    });
+    return gone > 0;
 }
 
 void LiveTvDatabase::keepOnly(const QStringList &channelIds)

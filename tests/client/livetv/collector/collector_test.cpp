@@ -176,6 +176,27 @@ TEST_F(Collector, LeavesTheTunerAloneOnceStoppedAndWhileItRecords)
     EXPECT_TRUE(waitUntil([&] { return channelsStored() == QStringList{"9.1"}; }));
 }
 
+TEST_F(Collector, ForgetsWhatAStationHasTakenBackButNotWhatItDoesNotSay)
+{
+    constexpr qint64 tableTime = 3 * 3600, margin = 5 * 60;
+    if ((QDateTime::currentSecsSinceEpoch() + margin) % tableTime < 2 * margin)
+        GTEST_SKIP() << "the tables are about to move up, or just have";
+    const QVariantList channels{stored("9.1", 539), stored("7.1", 533)};
+    const auto count = [&](const QString &id) {
+        return select("SELECT count(*) FROM events WHERE channel_id = '" + id + "'").value(0).toInt();
+    };
+    collect({onair::station(533, {channel("7.1", 60)}), onair::station(539, {channel("9.1", 60)})}, channels);
+    ASSERT_TRUE(waitUntil([&] { return count("7.1") > 9 && count("9.1") > 9; }));
+    collector.stopScanning();
+
+    const int before = count("9.1");
+    collect({onair::station(533, {onair::channel("7.1", "EMPTY")}),
+             onair::station(539, {channel("9.1", 60)}, onair::fault("eit", "silent"))},
+            channels);
+    EXPECT_TRUE(waitUntil([&] { return count("7.1") == 1; })) << "what is on now stays";
+    EXPECT_EQ(count("9.1"), before);
+}
+
 TEST_F(Collector, TheTunerThatIsWatchedReadsThePresentAtOnceAndEndsAlsoWhereNothingIsTold)
 {
     QStringList answered;

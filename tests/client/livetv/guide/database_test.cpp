@@ -109,6 +109,31 @@ TEST_F(Database, APlanThatIsTakenBackIsNewOnce)
         EXPECT_EQ(guide().addPrograms("7.1", events), fresh);
 }
 
+TEST_F(Database, WhatAWholeTableNoLongerListsGoesButWhatIsOnOnlyForAnother)
+{
+    setClock("12:30");
+    const LiveTvDatabase::Event on{at("12:00"), 3600, 1, "On", "", ""},
+        next{at("13:00"), 3600, 2, "Next", "", ""}, other{at("12:25"), 1800, 3, "Other", "", ""};
+    const struct {
+        QVector<LiveTvDatabase::Event> listed;
+        bool isLess;
+        const char *left;
+    } tables[] = {
+        {{on, next}, false, "Ended On Next Later"},
+        {{}, true, "Ended On Later"},
+        {{on}, false, "Ended On Later"},
+        {{other}, true, "Ended Later"},
+    };
+    guide().addPrograms(
+        "7.1", {{at("11:00"), 3600, 4, "Ended", "", ""}, on, next, {at("15:00"), 60, 5, "Later", "", ""}});
+    guide().addPrograms("3.1", {next});
+    for (const auto &[listed, isLess, left] : tables) {
+        EXPECT_EQ(guide().keepListed("7.1", listed, 0, at("15:00")), isLess) << left;
+        EXPECT_EQ(titles(guide().queryByChannelForPrograms("7.1", 0, at("23:00"))), left);
+    }
+    EXPECT_EQ(titles(guide().queryByChannelForPrograms("3.1", 0, at("23:00"))), "Next");
+}
+
 TEST_F(Database, EachQueryHasItsOwnBoundariesAndLeavesOutHiddenChannels)
 {
     add("7.1", "11:00", "12:00", "C");
