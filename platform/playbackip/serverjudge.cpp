@@ -27,8 +27,9 @@ std::optional<uint64_t> sizeIn(const HttpClient::Response &answer)
 
 ServerJudge::Request ServerJudge::request() const
 {
-    // To ask again is cheap only where a part can be had.
-    const auto patience = knowsRanges() ? std::min(m_silences + 1, 3) * 4s : m_silences == 0 ? 20s : 4s;
+    // To ask again costs little only where a part can be had, which no radio has, whatever it promises.
+    const bool isCheap = knowsRanges() && m_size;
+    const auto patience = isCheap ? std::min(m_silences + 1, 3) * 4s : m_silences == 0 ? 20s : 4s;
     return {m_ranges != None, patience};
 }
 
