@@ -9,6 +9,7 @@
 
 #include <QCoreApplication>
 #include <QElapsedTimer>
+#include <QFileInfo>
 #include <QStandardPaths>
 
 #include <benchmark/benchmark.h>
@@ -62,6 +63,65 @@ void firstPicture(benchmark::State &state)
     state.counters["mpv ms"] = median(theirs);
 }
 
+/// In milliseconds.
+double silenceBefore(const media::Sound &sound)
+{
+    const auto first = std::find_if(sound.left.begin(), sound.left.end(),
+                                    [](float sample) { return std::abs(sample) > 0.01; });
+    return 1e3 * double(first - sound.left.begin()) / media::Sound::rate;
+}
+
+/// From its request to its sound, which goes to a file at the pace of a sound card.
+double mpvFirstSound(StreamServer &station, const QString &path)
+{
+    const QString card = "/tmp/card.raw";
+    QFile::remove(card);
+    const int before = station.count(path);
+    const Program mpv({"mpv", "--no-config", "--vo=null", "--ao=sdl", "--audio-format=s16",
+                       "--audio-samplerate=48000", "--audio-channels=stereo", station.url(path)},
+                      {"SDL_AUDIODRIVER=disk", "SDL_DISKAUDIOFILE=" + card});
+    QElapsedTimer timer;
+    if (!waitUntil([&] { return station.count(path) > before; }))
+        return 0;
+    timer.start();
+    if (!waitUntil([&] { return QFileInfo(card).size() > 0; }))
+        return 0;
+    const double begun = timer.nsecsElapsed() / 1e6;
+    media::Sound sound;
+    const bool sounds = waitUntil([&] { return !(sound = media::Sound::from(readFile(card))).isSilent(); });
+    return sounds ? begun + silenceBefore(sound) : 0;
+}
+
+/// From the phone's request for a radio station to its sound. It is joined in the middle of a frame, and
+/// sends four seconds at once, as Icecast does.
+void firstSound(benchmark::State &state)
+{
+    StreamServer station;
+    const QByteArray song = readFile(media::path("song.mp3"));
+    const QString url =
+        station.serve("/radio", song.mid(song.size() / 3),
+                      Manner().withoutLength().header("Content-Type: audio/mpeg").inBursts(64 << 10, 4s));
+    Phone phone;
+    std::vector<double> ours, theirs;
+    for (auto _ : state) {
+        const media::Recorder recorder;
+        const auto asked = std::chrono::steady_clock::now();
+        play(phone, url);
+        if (!waitUntil([&] { return !recorder.soFar().isSilent(); }))
+            return state.SkipWithError("no sound");
+        const media::Sound sound = recorder.soFar();
+        ours.push_back(silenceBefore(sound) - (asked - sound.start) / 1.0ms);
+        state.SetIterationTime(ours.back() / 1000);
+        phone.answer();
+        phone.call("stop");
+        runFor(1s);
+        if (!QStandardPaths::findExecutable("mpv").isEmpty())
+            theirs.push_back(mpvFirstSound(station, "/radio"));
+    }
+    state.counters["median ms"] = median(ours);
+    state.counters["mpv ms"] = median(theirs);
+}
+
 /// The server sends 3.6 seconds of film at once, every three seconds. Times how long nine seconds take to
 /// play.
 void bursts(benchmark::State &state, const QString &path, const Manner &manner)
@@ -96,6 +156,7 @@ void bursts(benchmark::State &state, const QString &path, const Manner &manner)
 }
 
 BENCHMARK(firstPicture)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
+BENCHMARK(firstSound)->UseManualTime()->Iterations(15)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(bursts, hls, "/list.m3u8", Manner())
     ->UseManualTime()
     ->Iterations(1)
