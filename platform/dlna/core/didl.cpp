@@ -3,8 +3,6 @@
 #include "owners.h"
 #include "xml.h"
 
-#include <libgupnp-av/gupnp-av.h>
-
 #include <cstring>
 
 using namespace velmo::bdlna;
@@ -49,16 +47,15 @@ std::string withEntities(const std::string &text)
     return encoded;
 }
 
-void addEntry(BDlna_Didl *didl, GUPnPDIDLLiteObject *object)
+Entry readEntry(const xmlNode *element)
 {
     static constexpr std::pair<std::string_view, Text Entry::*> properties[] = {
         {"title", &Entry::title}, {"class", &Entry::upnpClass},
         {"date", &Entry::date},   {"albumArtURI", &Entry::albumArtUri},
         {"icon", &Entry::icon},
     };
-    const xmlNode *element = gupnp_didl_lite_object_get_xml_node(object);
-    Entry &entry = didl->entries.emplace_back();
-    entry.isItem = GUPNP_IS_DIDL_LITE_ITEM(object);
+    Entry entry;
+    entry.isItem = isNamed(element->name, "item");
     entry.id = attribute(element, "id");
     entry.childCount = attribute(element, "childCount");
     for (const xmlNode *child = element->children; child; child = child->next) {
@@ -75,6 +72,7 @@ void addEntry(BDlna_Didl *didl, GUPnPDIDLLiteObject *object)
     }
     if (entry.title)
         entry.title = withEntities(*entry.title);
+    return entry;
 }
 
 const Entry *entryAt(const BDlna_Didl *didl, unsigned index)
@@ -100,12 +98,13 @@ const char *get(const BDlna_Didl *didl, unsigned index, Text Resource::*member)
 
 bool BDlna_Didl::append(const std::string &document)
 {
-    const size_t before = entries.size();
-    const Ref<GUPnPDIDLLiteParser> parser(gupnp_didl_lite_parser_new());
-    g_signal_connect_swapped(parser.get(), "object-available", G_CALLBACK(addEntry), this);
-    g_autoptr(GError) error = nullptr;
-    return gupnp_didl_lite_parser_parse_didl(parser.get(), document.c_str(), &error) ||
-           entries.size() > before || g_error_matches(error, G_MARKUP_ERROR, G_MARKUP_ERROR_EMPTY);
+    const XmlTree tree = parseXml(document);
+    const xmlNode *root = childNamed(reinterpret_cast<const xmlNode *>(tree.get()), "DIDL-Lite");
+    for (const xmlNode *child = root ? root->children : nullptr; child; child = child->next) {
+        if (isNamed(child->name, "item") || isNamed(child->name, "container"))
+            entries.push_back(readEntry(child));
+    }
+    return root;
 }
 
 std::optional<int> velmo::bdlna::parseSeconds(const std::string &time)

@@ -2,48 +2,15 @@
 
 #include "owners.h"
 
-#include <libxml/parserInternals.h>
+#include <libxml/parser.h>
 
 #include <algorithm>
-#include <cstring>
+#include <charconv>
+#include <vector>
 
 namespace velmo::bdlna {
 
 namespace {
-
-bool isAllowed(guint64 character)
-{
-    return character >= 0x20 ? character <= 0x10FFFF && g_unichar_validate(gunichar(character)) &&
-                                   character != 0xFFFE && character != 0xFFFF
-                             : character == '\t' || character == '\n' || character == '\r';
-}
-
-struct Reference {
-    /// 0 for none.
-    size_t length = 0;
-    guint64 character = 0;
-};
-
-/// The reference at the start of the text.
-Reference readReference(std::string_view text)
-{
-    static constexpr std::pair<std::string_view, char> names[] = {
-        {"&lt;", '<'}, {"&gt;", '>'}, {"&quot;", '"'}, {"&amp;", '&'}, {"&apos;", '\''}};
-    for (const auto &[name, character] : names) {
-        if (text.substr(0, name.size()) == name)
-            return {name.size(), guint64(character)};
-    }
-    if (text.substr(0, 2) != "&#")
-        return {};
-    const std::string code(text.substr(2, 10));
-    const int base = code[0] == 'x' ? 16 : 10;
-    const char *digits = code.c_str() + (base == 16);
-    char *end = nullptr;
-    const auto character = g_ascii_strtoull(digits, &end, base);
-    if (!g_ascii_isxdigit(*digits) || *end != ';')
-        return {};
-    return {size_t(end - code.c_str()) + 3, character};
-}
 
 /// In UTF-8, whatever the document says of itself.
 std::string converted(std::string_view document)
@@ -65,159 +32,229 @@ std::string converted(std::string_view document)
     return text ? std::string(text, size) : std::string(document);
 }
 
-/// A stray byte counts as Latin-1; a forbidden character is dropped.
-std::string withValidCharacters(std::string_view text)
+struct Character {
+    gunichar code;
+    /// In the document.
+    size_t length;
+};
+
+/// Of a text that isn't empty.
+Character firstCharacter(std::string_view text, bool hasReferences)
 {
-    std::string valid;
-    valid.reserve(text.size());
-    size_t sound = 0;
-    const auto replace = [&](size_t at, size_t length, std::string_view replacement) {
-        valid.append(text, sound, at - sound).append(replacement);
-        sound = at + length;
-    };
-    for (size_t at = 0; at < text.size();) {
-        const unsigned char byte = text[at];
-        size_t length = 1;
-        if (byte == '&') {
-            const Reference reference = readReference(text.substr(at));
-            length = std::max(length, reference.length);
-            if (reference.length > 0 && !isAllowed(reference.character))
-                replace(at, length, "");
-        } else if (byte >= 0x80) {
-            const gunichar character = g_utf8_get_char_validated(&text[at], text.size() - at);
-            if (character >= gunichar(-2)) {
-                const char latin1[] = {char(0xC0 | byte >> 6), char(0x80 | (byte & 0x3F))};
-                replace(at, 1, {latin1, sizeof latin1});
-            } else {
-                length = uint8_t(g_utf8_skip[byte]);
-                if (!isAllowed(character))
-                    replace(at, length, "");
-            }
-        } else if (!isAllowed(byte)) {
-            replace(at, 1, "");
+    static constexpr std::pair<std::string_view, char> names[] = {
+        {"&amp;", '&'}, {"&lt;", '<'}, {"&gt;", '>'}, {"&quot;", '"'}, {"&apos;", '\''}};
+    const unsigned char byte = text[0];
+    if (byte == '&' && hasReferences) {
+        for (const auto &[name, character] : names) {
+            if (text.substr(0, name.size()) == name)
+                return {gunichar(character), name.size()};
         }
-        at += length;
+        if (text.substr(1, 1) == "#") {
+            const bool isHex = text.substr(2, 1) == "x";
+            const char *digits = text.data() + 2 + isHex, *documentEnd = text.data() + text.size();
+            gunichar code = 0;
+            const char *end = std::from_chars(digits, documentEnd, code, isHex ? 16 : 10).ptr;
+            if (end != digits && end != documentEnd && *end == ';')
+                return {code, size_t(end + 1 - text.data())};
+        }
     }
-    return valid.append(text, sound);
+    const gunichar code = byte < 0x80 ? byte : g_utf8_get_char_validated(text.data(), text.size());
+    // A stray byte counts as Latin-1.
+    return code < gunichar(-2) ? Character{code, size_t(g_utf8_skip[byte])} : Character{byte, 1};
 }
 
-/// Whether a tag or an instruction begins here, and not only a "<3".
-bool isMarkup(std::string_view text)
+/// Without the characters that XML forbids.
+std::string decoded(std::string_view text, bool hasReferences)
 {
-    const unsigned char next = text.size() > 1 ? text[1] : ' ';
-    return text[0] == '<' && (g_ascii_isalpha(next) || next >= 0x80 || std::strchr("_:/?", next));
-}
-
-/// With numbers for what isn't markup: once the parser has met a fault, it leaves out the named references.
-void appendText(std::string &to, std::string_view text, bool isSection)
-{
-    size_t sound = 0;
-    for (size_t at = 0; (at = text.find_first_of("&<", at)) != text.npos; ++at) {
-        const std::string_view rest = text.substr(at);
-        if (!isSection && isMarkup(rest))
-            continue;
-        const Reference reference = isSection ? Reference() : readReference(rest);
-        const guint64 character = reference.length > 0 ? reference.character : guint64(rest[0]);
-        to.append(text, sound, at - sound).append("&#" + std::to_string(character) + ';');
-        sound = at + std::max<size_t>(reference.length, 1);
-    }
-    to.append(text, sound);
-}
-
-/// The document without what begins with "<!", whatever the parser would take that for: a section becomes
-/// text, and comments and the type's declaration are emptied. For each "--" in a comment the parser copies
-/// all of it that it has read, and entities can hold one another a billion times.
-std::string withoutDeclarations(std::string_view document)
-{
-    struct Part {
-        std::string_view start, end;
-        size_t lastEnd;
-    } parts[] = {{"<!--", "-->", 0}, {"<![CDATA[", "]]>", 0}, {"<!DOCTYPE", ">", 0}};
-    for (Part &part : parts)
-        part.lastEnd = document.rfind(part.end);
-
     std::string result;
-    result.reserve(document.size());
-    size_t done = 0;
-    for (size_t at; (at = document.find("<!", done)) != document.npos;) {
-        appendText(result, document.substr(done, at - done), false);
-        const auto part = std::find_if(std::begin(parts), std::end(parts), [&](const Part &candidate) {
-            const size_t content = at + candidate.start.size();
-            return document.substr(at, candidate.start.size()) == candidate.start &&
-                   candidate.lastEnd != document.npos && content <= candidate.lastEnd;
-        });
-        if (part == std::end(parts)) {
-            result += "&#60;";
-            done = at + 1;
-            continue;
-        }
-        const size_t content = at + part->start.size();
-        const size_t end = document.find(part->end, content);
-        if (part->end == "]]>")
-            appendText(result, document.substr(content, end - content), true);
-        else
-            result += "<!---->"; // Without it, its neighbours might make another.
-        done = end + part->end.size();
+    result.reserve(text.size());
+    while (!text.empty()) {
+        const auto [code, length] = firstCharacter(text, hasReferences);
+        char bytes[6];
+        if (code >= 0x20 ? g_unichar_validate(code) : code == '\t' || code == '\n' || code == '\r')
+            result.append(bytes, g_unichar_to_utf8(code, bytes));
+        text.remove_prefix(length);
     }
-    appendText(result, document.substr(done), false);
     return result;
 }
 
-/// Whether a tag has so many that the parser, which compares each of them with all others, would
-/// take minutes for it.
-bool hasTooManyAttributes(std::string_view document)
+/// Makes a tree of a document while it goes through it, once, from its start to its end.
+class Reader {
+public:
+    explicit Reader(std::string_view document) : m_rest(document) {}
+    XmlTree read();
+
+private:
+    struct Section {
+        std::string_view start, end;
+        bool isText;
+        /// False once the rest has been searched for it in vain.
+        bool hasEnd = true;
+    };
+
+    bool take(std::string_view expected);
+    std::string_view takeUntil(const char *characters);
+    void skipBlanks();
+    std::string takeName();
+
+    bool readSection();
+    bool readTag();
+    /// Also the tag's end. Whether the element has ended with it.
+    bool readAttributes(xmlNode *element);
+    void endElement(const std::string &name);
+    void addText();
+
+    std::string_view m_rest;
+    XmlTree m_tree{xmlNewDoc(nullptr), xmlFreeDoc};
+    /// The document, its root, and so on.
+    std::vector<xmlNode *> m_open{reinterpret_cast<xmlNode *>(m_tree.get())};
+    /// What has come since the last tag that counts.
+    std::string m_text;
+    Section m_sections[4] = {
+        {"<!--", "-->", false}, {"<![CDATA[", "]]>", true}, {"<!DOCTYPE", ">", false}, {"<?", "?>", false}};
+};
+
+XmlTree Reader::read()
 {
-    constexpr int maxAttributes = 64;
-    int attributes = 0;
-    char quote = 0;
-    bool isTag = false;
-    for (const char byte : document) {
-        if (byte == '<') {
-            isTag = true;
-            attributes = quote = 0;
-        } else if (isTag && quote) {
-            if (byte == quote && ++attributes > maxAttributes)
-                return true;
-            quote = byte == quote ? 0 : quote;
-        } else if (isTag) {
-            quote = byte == '"' || byte == '\'' ? byte : 0;
-            isTag = byte != '>';
-        }
+    while (!m_rest.empty()) {
+        if (m_rest[0] == '<' && (readSection() || readTag()))
+            continue;
+        const size_t end = std::min(m_rest.find('<', 1), m_rest.size());
+        m_text += decoded(m_rest.substr(0, end), true);
+        m_rest.remove_prefix(end);
+    }
+    addText();
+    return m_tree->children ? std::move(m_tree) : XmlTree(nullptr, xmlFreeDoc);
+}
+
+bool Reader::take(std::string_view expected)
+{
+    const bool isThere = m_rest.substr(0, expected.size()) == expected;
+    m_rest.remove_prefix(isThere ? expected.size() : 0);
+    return isThere;
+}
+
+std::string_view Reader::takeUntil(const char *characters)
+{
+    const std::string_view text = m_rest.substr(0, m_rest.find_first_of(characters));
+    m_rest.remove_prefix(text.size());
+    return text;
+}
+
+void Reader::skipBlanks()
+{
+    m_rest.remove_prefix(std::min(m_rest.find_first_not_of(" \t\r\n"), m_rest.size()));
+}
+
+/// Without its prefix, and with the blanks behind it.
+std::string Reader::takeName()
+{
+    const std::string_view name = takeUntil(" \t\r\n=/<>");
+    skipBlanks();
+    return decoded(name.substr(name.find(':') + 1), false);
+}
+
+bool Reader::readSection()
+{
+    for (Section &section : m_sections) {
+        if (!section.hasEnd || m_rest.substr(0, section.start.size()) != section.start)
+            continue;
+        const size_t start = section.start.size(), end = m_rest.find(section.end, start);
+        section.hasEnd = end != m_rest.npos;
+        if (!section.hasEnd)
+            return false;
+        if (section.isText)
+            m_text += decoded(m_rest.substr(start, end - start), false);
+        m_rest.remove_prefix(end + section.end.size());
+        return true;
     }
     return false;
 }
 
-void ignoreComplaint(void *, const char *, ...) {}
+/// False for what is none, as in "I <3 U".
+bool Reader::readTag()
+{
+    const bool isEnd = m_rest.substr(0, 2) == "</";
+    const size_t start = isEnd ? 2 : 1;
+    const unsigned char first = m_rest.size() > start ? m_rest[start] : ' ';
+    if (!g_ascii_isalpha(first) && first != '_' && first < 0x80)
+        return false;
+    m_rest.remove_prefix(start);
+    const std::string name = takeName();
+    if (isEnd) {
+        takeUntil("<>");
+        take(">");
+        endElement(name);
+        return true;
+    }
+    addText();
+    xmlNode *element = xmlNewDocNode(m_tree.get(), nullptr, BAD_CAST name.c_str(), nullptr);
+    xmlAddChild(m_open.back(), element);
+    // Whoever looks through the tree calls itself for each level.
+    constexpr size_t maxDepth = 32;
+    if (!readAttributes(element) && m_open.size() <= maxDepth)
+        m_open.push_back(element);
+    return true;
+}
+
+bool Reader::readAttributes(xmlNode *element)
+{
+    // For each, the library goes through those before it.
+    constexpr int maxAttributes = 64;
+    bool isEmpty = false;
+    for (int count = 0; !m_rest.empty() && m_rest[0] != '<' && !take(">");) {
+        isEmpty = take("/");
+        const std::string name = takeName();
+        if (!take("="))
+            continue;
+        skipBlanks();
+        const char *quote = take("'") ? "'" : "\"";
+        take(quote);
+        const std::string value = decoded(takeUntil(quote), true);
+        take(quote);
+        if (++count <= maxAttributes)
+            xmlNewProp(element, BAD_CAST name.c_str(), BAD_CAST value.c_str());
+    }
+    return isEmpty;
+}
+
+/// And those that it still holds. The root goes on to the document's end, and a stray end tag ends nothing.
+void Reader::endElement(const std::string &name)
+{
+    for (size_t level = m_open.size() - 1; level > 1; --level) {
+        if (isNamed(m_open[level]->name, name)) {
+            addText();
+            m_open.resize(level);
+            return;
+        }
+    }
+}
+
+void Reader::addText()
+{
+    if (m_open.size() > 1 && !m_text.empty())
+        xmlAddChild(m_open.back(), xmlNewDocText(m_tree.get(), BAD_CAST m_text.c_str()));
+    m_text.clear();
+}
 
 } // namespace
 
 XmlTree parseXml(std::string_view document)
 {
-    // Each element's namespace is looked up among those of all that it stands in.
-    [[maybe_unused]] static const unsigned maxDepth = xmlParserMaxDepth = 32;
-    // Also of this thread: some complaints don't heed the options.
-    xmlSetGenericErrorFunc(nullptr, ignoreComplaint);
-    const std::string sound = withoutDeclarations(withValidCharacters(converted(document)));
-    constexpr int options =
-        XML_PARSE_RECOVER | XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_IGNORE_ENC;
-    return {hasTooManyAttributes(sound)
-                ? nullptr
-                : xmlReadMemory(sound.data(), int(sound.size()), nullptr, nullptr, options),
-            xmlFreeDoc};
+    return Reader(converted(document)).read();
+}
+
+bool isNamed(const xmlChar *name, std::string_view wanted)
+{
+    return reinterpret_cast<const char *>(name) == wanted;
 }
 
 const xmlNode *childNamed(const xmlNode *parent, std::string_view name)
 {
     const xmlNode *child = parent ? parent->children : nullptr;
-    while (child && !(child->type == XML_ELEMENT_NODE && reinterpret_cast<const char *>(child->name) == name))
+    while (child && !(child->type == XML_ELEMENT_NODE && isNamed(child->name, name)))
         child = child->next;
     return child;
-}
-
-bool isNamed(const xmlChar *name, std::string_view wanted)
-{
-    const std::string_view whole = name ? reinterpret_cast<const char *>(name) : "";
-    return whole.substr(whole.find(':') + 1) == wanted;
 }
 
 const xmlNode *findElement(const xmlNode *first, std::string_view name)

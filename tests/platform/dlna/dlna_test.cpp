@@ -172,7 +172,7 @@ TEST_F(Player, TakesWhatCanBeMadeOutOfBadMetadata)
         {"a long attribute", didl(item.arg("a").replace("<item ", "<item a='" + QString(9000, 'x') + "' ")),
          0, 1},
         {"a comment of dashes", didl("<!--" + QString(7'000'000, '-') + "-->" + item.arg("a")), 0, 1},
-        {"entities", "<!DOCTYPE d [<!ENTITY a 'b'>]>" + didl(item.arg("&a;")), BDlna_Error_eBadAnswer, 0},
+        {"entities", "<!DOCTYPE d [<!ENTITY a 'b'>]>" + didl(item.arg("&a;")), 0, 1},
     };
     FakeMediaServer server;
     ASSERT_TRUE(finds(FakeMediaServer::udn));
@@ -182,16 +182,22 @@ TEST_F(Player, TakesWhatCanBeMadeOutOfBadMetadata)
         EXPECT_EQ(aside([&] { return browse(); }), error);
         EXPECT_EQ(titles().size(), entries);
     }
-    server.web.answer(FakeMediaServer::controlPath, {200, "<html>"});
-    EXPECT_EQ(aside([&] { return browse(); }), BDlna_Error_eBadAnswer);
+    QByteArray names = "<html>";
+    for (int number = 0; number < 700'000; ++number)
+        names += '<' + QByteArray("a") + QByteArray::number(number) + "/>";
+    for (const QByteArray &answer : {QByteArray("<html>"), names}) {
+        server.web.answer(FakeMediaServer::controlPath, {200, answer});
+        EXPECT_EQ(aside([&] { return browse(); }), BDlna_Error_eBadAnswer);
+    }
     EXPECT_EQ(events(), "added");
 }
 
 TEST_F(Player, AnOddEntryHidesNoOther)
 {
     QStringList entries;
-    for (const char *title : {"Café", "a\001b", "c&#1;d", "e & f", "<![CDATA[g & h]]>", "I <3 U",
-                              "<!-- - -- <item> -->i<!---->j", "<![CDATA[k <!-- l]]>", "m <!-- n", "last"})
+    for (const char *title :
+         {"Café", "a\001b", "c&#1;d", "e & f", "<![CDATA[g & h]]>", "I <3 U", "<!-- - -- <item> -->i<!---->j",
+          "<![CDATA[k <!-- l]]>", "m <!-- n", "o<br>p", "last"})
         entries << QString(R"(<item id="%1" restricted="1"><dc:title>%2</dc:title></item>)")
                        .arg(entries.size())
                        .arg(title);
@@ -206,7 +212,7 @@ TEST_F(Player, AnOddEntryHidesNoOther)
 
     EXPECT_EQ(aside([&] { return browse(); }), 0);
     EXPECT_EQ(titles().join('|'), "Café|ab|cd|the end|e &amp; f|g &amp; h|I &lt;3 U|ij|"
-                                  "k &lt;!-- l|m &lt;!-- n|last");
+                                  "k &lt;!-- l|m &lt;!-- n|op|last");
 }
 
 TEST_F(Player, ReadsANameInTheEncodingOfItsDescription)
@@ -598,7 +604,7 @@ TEST_F(Renderer, AnswersSoonWhateverItIsSent)
         QByteArray body;
         int status;
     } cases[] = {
-        {"a tag without end", "<Envelope><Body><Play it='isn>t' " + attributes + "/></Body></Envelope>", 400},
+        {"a tag without end", "<Envelope><Body><Play it='isn>t' " + attributes + "/></Body></Envelope>", 500},
         {"a comment", "<!--" + dashes + "--><Envelope/>", 412},
         {"a comment without end", "<Envelope><!--" + dashes, 412},
         {"a comment that looks like a section", "<a b='<![CDATA['><!--" + dashes + "]]>--></a>", 412},
