@@ -1670,7 +1670,7 @@
     </message>
     <message>
         <source>You have hidden all that was found. “Watch TV” lets you show it again.</source>
-        <translation>Has ocultado todo lo que se encontró. Con “Ver TV” puedes volver a mostrarlo.</translation>
+        <translation>Has ocultado todo. Con “Ver TV” puedes volver a mostrarlo.</translation>
     </message>
     <message>
         <source>One of them is hidden.</source>

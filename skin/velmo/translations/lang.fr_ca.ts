@@ -1670,7 +1670,7 @@
     </message>
     <message>
         <source>You have hidden all that was found. “Watch TV” lets you show it again.</source>
-        <translation>Vous avez masqué tout ce qui a été trouvé. «&#xa0;Regarder la télé&#xa0;» permet de l’afficher de nouveau.</translation>
+        <translation>Vous avez tout masqué. «&#xa0;Regarder la télé&#xa0;» permet de l’afficher de nouveau.</translation>
     </message>
     <message>
         <source>One of them is hidden.</source>
