@@ -116,13 +116,14 @@ QString LiveTVController::startChannel() const
     else
         logInfo() << "last channel:" << last;
 
-    const auto all = services.all();
-    if (all->empty())
+    if (services.isEmpty())
         return {};
-    if (!last.isEmpty() && services.find(last))
-        return last;
-    const auto first = application->liveTVChannels()->getFirstMajorChannel();
-    return first ? first->virtualId() : QString();
+    // One that has been hidden since stays away: the guide, and so the lock, knows nothing of it.
+    const LiveTvChannelsData *channels = application->liveTVChannels();
+    auto start = channels->getChannelByVirtualId(last);
+    if (!start || !start->isVisible())
+        start = channels->getFirstMajorChannel();
+    return start ? start->virtualId() : QString();
 }
 
 std::optional<QString> LiveTVController::initTunersStatus()

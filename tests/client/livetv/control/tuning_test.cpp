@@ -87,6 +87,17 @@ TEST_F(Tuning, ALastChannelThatIsGoneGivesWayToTheFirst)
     EXPECT_TRUE(plays(red));
 }
 
+TEST_F(Tuning, ALastChannelThatHasBeenHiddenStaysAwayAtTheNextStart)
+{
+    client().localSettings()->setLastChannel(yellow.id);
+    DeviceSettings before("/.velmo", {});
+    ASSERT_TRUE(before.loadFromLocalFile() && before.setVirtualChannelIsFiltered(yellow.id, true));
+    before.save();
+    before.waitForSave();
+    switchOn();
+    EXPECT_TRUE(plays(red));
+}
+
 TEST_F(Tuning, ARefusedRequestLeavesTheChannelPlaying)
 {
     switchOn();
