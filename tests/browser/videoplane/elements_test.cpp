@@ -6,6 +6,7 @@
 #include <webhost/webhost.h>
 
 #include <QFile>
+#include <QTimer>
 
 extern "C" {
 char videoIsPlaying;
@@ -176,6 +177,30 @@ TEST_F(Elements, ASoundThatHadToMakeRoomLoadsAgainToPlay)
     EXPECT_EQ(host.evaluate("loaded.then(() => 'loaded')"), "loaded");
     EXPECT_EQ(host.evaluate("clicks[0].play(), next(clicks[0], 'ended').then(() => clicks[0].ended)"),
               "true");
+}
+
+TEST_F(Elements, ASoundThatMakesRoomMayBePlayedAgainWhileItReturns)
+{
+    writeFile("/tmp/app/click.wav", tone(660, 0.1));
+    WebServer site;
+    site.handle("/slow.wav", [](const HttpRequest &, QTcpSocket *socket) {
+        QTimer::singleShot(300, socket, [socket] { HttpResponse{200, tone(660, 1)}.send(socket); });
+    });
+    show("");
+    EXPECT_EQ(host.evaluate("(async () => {"
+                            "    const slow = new Audio('" +
+                            site.url("/slow.wav") +
+                            "');"
+                            "    await next(slow, 'canplaythrough');"
+                            "    slow.play();"
+                            "    others = Array.from({ length: 250 }, () => new Audio('click.wav'));"
+                            "    await null, await null;"
+                            "    for (const end = Date.now() + 2000; Date.now() < end;);"
+                            "    for (let i = 0; i < 9; ++i)"
+                            "        await new Promise(done => setTimeout(done)), slow.play();"
+                            "    return slow.play().then(() => 'plays', error => error.message);"
+                            "})()"),
+              "plays");
 }
 
 TEST_F(Elements, WhatIsMissingOrNoSoundFailsBeforeAndAfterItIsToPlay)
