@@ -242,11 +242,13 @@ private:
         if (m_kept.size() > mostKept)
             m_kept.pop_front();
 
-        // Once a key picture is reached, or in radio a block of sound, nobody needs what was before.
-        const std::vector<Decoder *> running = decoders();
+        // Once a key picture is reached, or in radio a block of sound, nobody needs what was before. But a
+        // decoder that has stopped may go on from there.
         const Decoder *own = decoderOf(packet.track);
-        if (!own || !packet.isKey() ||
-            (!own->isVideo() && std::any_of(running.begin(), running.end(), std::mem_fn(&Decoder::isVideo))))
+        const auto mayNeedMore = [=](const Channel *channel) {
+            return channel->decoder ? channel->decoder->isVideo() && !own->isVideo() : !channel->refused;
+        };
+        if (!own || !packet.isKey() || std::any_of(m_channels.begin(), m_channels.end(), mayNeedMore))
             return;
         const std::optional<Micros> now = own->clock().now();
         const auto isReached = [&](const Packet &each) {

@@ -140,6 +140,24 @@ TEST_F(Playpump, PlaysFromTheFirstKeyPictureAndPauses)
     EXPECT_EQ(deck.videoStatus().fifoDepth, 0u);
 }
 
+TEST_F(Playpump, GoesOnWhereItWasAfterItsDecodersHaveStoppedOneByOne)
+{
+    start(videoPid, audioPid, NEXUS_AudioCodec_eAac);
+    write(readFile(media::path("h264-aac.ts")));
+    ASSERT_TRUE(waitUntil([&] { return deck.videoStatus().pts != 0 && deck.audioStatus().pts != 0; }));
+    NEXUS_SimpleVideoDecoder_Stop(deck.video);
+    // By then more of the stream has been read.
+    const uint32_t later = deck.audioStatus().pts + 2000 * 45;
+    ASSERT_TRUE(waitUntil([&] { return deck.audioStatus().pts > later; }));
+    const uint32_t reached = deck.audioStatus().pts;
+    NEXUS_SimpleAudioDecoder_Stop(deck.audio);
+
+    NEXUS_Playpump_SetPause(deck.playpump, true);
+    deck.startDecoders();
+    ASSERT_TRUE(waitUntil([&] { return deck.videoStatus().pts != 0; }));
+    EXPECT_NEAR(deck.videoStatus().pts, reached, 300 * 45);
+}
+
 TEST_F(Playpump, TakesPacketsWithTimeStamps)
 {
     const NEXUS_PlaypumpSettings settings{NEXUS_TransportType_eTs, NEXUS_TransportTimestampType_e32Binary};
