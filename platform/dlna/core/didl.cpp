@@ -202,7 +202,7 @@ void BDlna_Didl_ParseProtocolInfo(const char *text, BDlna_ProtocolInfo *info)
 {
     g_auto(GStrv) fields = g_strsplit(text ? text : "", ":", 4);
     const unsigned count = g_strv_length(fields);
-    info->contentFormat = count > 2 ? fields[2] : "";
+    info->contentFormat = count > 2 && !g_str_equal(fields[2], "*") ? fields[2] : "";
     info->isConverted = count > 3 && std::strstr(fields[3], "DLNA.ORG_CI=1");
     info->isImage = g_ascii_strncasecmp(info->contentFormat.c_str(), "image", 5) == 0;
 }

@@ -36,7 +36,7 @@ bool isImage(const std::string &uri, const std::string &metadata)
     }
     BDlna_ProtocolInfo info;
     BDlna_Didl_ParseProtocolInfo(protocolInfo.c_str(), &info);
-    if (!info.contentFormat.empty() && info.contentFormat != "*")
+    if (!info.contentFormat.empty())
         return info.isImage;
     for (const char *kind : {"imageItem", "videoItem", "audioItem"}) {
         if (upnpClass.find(kind) != std::string::npos)

@@ -68,13 +68,12 @@ void readResources(const BDlna_Didl *didl, const MediaTypeTable &playable, Local
     const bool picturesAreIcons =
         source.mediaType == LocalSource::MediaTypeVideo || source.mediaType == LocalSource::MediaTypeAudio;
     const unsigned count = BDlna_Didl_GetResourceCount(didl, 0);
-    bool hasOriginal = false, hasCopy = false;
+    bool playsOriginal = false, playsCopy = false;
     for (unsigned index = 0; index < count; ++index) {
         const BDlna_ProtocolInfo info = protocolInfo(didl, index);
         if (!(info.isImage && picturesAreIcons) && playable.acceptsContentType(info.contentFormat.c_str()))
-            (info.isConverted ? hasCopy : hasOriginal) = true;
+            (info.isConverted ? playsCopy : playsOriginal) = true;
     }
-    const bool wantsCopy = hasCopy && !hasOriginal;
 
     quint64 bestArea = 0;
     for (unsigned index = count; index-- > 0;) {
@@ -86,7 +85,7 @@ void readResources(const BDlna_Didl *didl, const MediaTypeTable &playable, Local
                 item.setIconUrl(url);
             continue;
         }
-        if (info.isConverted != wantsCopy)
+        if (info.isConverted ? playsOriginal : playsCopy && !playsOriginal)
             continue;
 
         if (const quint64 area = areaOf(BDlna_Didl_GetResolution(didl, index));
