@@ -1,6 +1,7 @@
 #include "screen/motion.h"
 
-#include <utility>
+#include <algorithm>
+#include <iterator>
 
 namespace velmo::web {
 
@@ -13,13 +14,12 @@ constexpr int farthest = 3;
 /// In pixels. Scroll bars fade, and carets blink.
 constexpr int narrowest = 8;
 
-constexpr int64_t spanUs = 2000000;
+/// Two of them hold each second of a clock.
+constexpr int64_t spanUs = 600000;
 /// Nobody asks earlier, unless about the key before: a viewer may press Back twice at once.
 constexpr int64_t soonestUs = 50000;
 /// How long a picture may move because of a key.
 constexpr int64_t answerUs = 500000;
-/// After so long without a change a page rests. Some games draw slowly.
-constexpr int64_t restUs = 1000000;
 
 } // namespace
 
@@ -32,23 +32,21 @@ void Motion::see(const std::vector<Rect> &changes, int64_t time)
             tiles |= tilesOf(change);
     }
     m_changed |= tiles;
-    if (time < m_keyTime + answerUs)
-        return;
-    m_moved[0] |= tiles;
-    if ((tiles & ~clocks()).any())
-        m_lastMove = m_ownTime;
+    if (time >= m_answerEnd)
+        m_moved[0] |= tiles;
 }
 
-void Motion::keyDown(int64_t time)
+void Motion::keyDown(bool isBack, int64_t time)
 {
     advance(time);
     m_keyTime = time;
+    // Who presses Back again and again must get out of what never rests.
+    if (!isBack || time >= m_answerEnd)
+        m_answerEnd = time + answerUs;
     m_changed.reset();
     m_clocks = clocks();
-    const auto &[now, before, earlier] = m_moved;
-    const bool rests =
-        m_ownTime - m_lastMove > restUs || (before & ~m_clocks).none() || (earlier & ~m_clocks).none();
-    m_restless = rests ? Tiles() : now | before | earlier;
+    const bool rests = (m_moved[1] & ~m_clocks).none() || (m_moved[2] & ~m_clocks).none();
+    m_restless = rests ? Tiles() : m_moved[0] | m_moved[1] | m_moved[2];
     for (int reach = 0; reach < farthest; ++reach)
         m_restless |= m_restless << 1 | m_restless >> 1 | m_restless << columns | m_restless >> columns;
 }
@@ -78,20 +76,18 @@ Motion::Tiles Motion::tilesOf(const Rect &rect)
 
 Motion::Tiles Motion::clocks() const
 {
-    const Tiles always = m_moved[1] & m_moved[2];
+    const Tiles always = (m_moved[1] | m_moved[2]) & (m_moved[3] | m_moved[4]);
     return always.count() > largestClock ? Tiles() : always;
 }
 
 void Motion::advance(int64_t time)
 {
-    const int64_t start = std::max(m_time, m_keyTime + answerUs);
+    const int64_t spans = m_ownTime / spanUs;
+    m_ownTime += std::max<int64_t>(time - std::max(m_time, m_answerEnd), 0);
     m_time = time;
-    const int64_t last = m_ownTime / spanUs;
-    m_ownTime += std::max<int64_t>(time - start, 0);
-    for (int64_t span = std::max(last, m_ownTime / spanUs - 3); span < m_ownTime / spanUs; ++span) {
-        m_moved[2] = m_moved[1];
-        m_moved[1] = std::exchange(m_moved[0], {});
-    }
+    const int64_t passed = std::min<int64_t>(m_ownTime / spanUs - spans, std::size(m_moved));
+    std::move_backward(std::begin(m_moved), std::end(m_moved) - passed, std::end(m_moved));
+    std::fill_n(m_moved, passed, Tiles());
 }
 
 } // namespace velmo::web

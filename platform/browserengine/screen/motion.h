@@ -21,7 +21,7 @@ public:
 
     /// The parts of a picture that differ from the last.
     void see(const std::vector<Rect> &changes, int64_t time);
-    void keyDown(int64_t time);
+    void keyDown(bool isBack, int64_t time);
     /// To the last key. The film's place is empty where none shows.
     Answer answer(const Rect &film, int64_t time) const;
 
@@ -35,12 +35,12 @@ private:
     void advance(int64_t time);
 
     int64_t m_time = 0, m_keyTime = 0;
+    /// Until then the picture moves because of a key.
+    int64_t m_answerEnd = 0;
     /// How long the page has been on its own: time that belongs to a key's answer is left out.
     int64_t m_ownTime = 0;
-    /// What has moved meanwhile, in this span of two seconds and in each of the two before; and the last
-    /// time.
-    Tiles m_moved[3];
-    int64_t m_lastMove = 0;
+    /// What has moved meanwhile, in this span and in those before.
+    Tiles m_moved[5];
     Tiles m_changed;
     /// As the key found it.
     Tiles m_clocks, m_restless;

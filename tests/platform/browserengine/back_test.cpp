@@ -29,7 +29,7 @@ TEST(Back, APictureThatMovesByItselfIsToldFromOneThatAnswers)
         {"Everything moves", {all}, {all}, {all}, Motion::Restless},
         {"A menu may hide in that", {all}, {all}, {menu}, Motion::Restless},
         {"It has come to rest", {all}, {}, {menu}, Motion::New},
-        {"Pictures have just come in", {}, {all}, {menu}, Motion::New},
+        {"A picture has just come in", {}, {}, {menu}, Motion::New},
         {"Nothing moves", {}, {}, {}, Motion::Nothing},
     };
     for (const auto &[what, longAgo, lately, after, answer] : cases) {
@@ -38,9 +38,9 @@ TEST(Back, APictureThatMovesByItselfIsToldFromOneThatAnswers)
         for (int picture = 0; picture < 80; ++picture)
             motion.see(picture < 60 ? longAgo : lately, time += 100000);
         // What another key opens doesn't move by itself.
-        motion.keyDown(time);
+        motion.keyDown(false, time);
         motion.see({menu}, time += 100000);
-        motion.keyDown(time += 100000);
+        motion.keyDown(true, time += 100000);
         motion.see(after, time += 50000);
         EXPECT_EQ(motion.answer({}, time), answer) << what;
         EXPECT_EQ(motion.answer(all, time), answer == Motion::Nothing ? Motion::Nothing : Motion::OverFilm)
@@ -95,9 +95,8 @@ TEST(Back, LeadsOutOfAPageThatNeverRests)
               "const pen = document.querySelector('canvas').getContext('2d'); let turn = 0;"
               "(function draw() { pen.fillStyle = ++turn % 2 ? 'red' : 'blue'; pen.fillRect(0, 0, 1280, 720);"
               "  requestAnimationFrame(draw) })()</script>");
-    runFor(6s);
     EXPECT_FALSE(host.backLeadsOn());
-    // It is the second time, unless a busy machine had the page rest.
+    // Also for an impatient viewer, who presses it again and again.
     EXPECT_TRUE(waitUntil([&] { return host.backLeadsOn(); }));
 }
 
