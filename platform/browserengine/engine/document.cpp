@@ -53,7 +53,9 @@ Fields Document::serve(const std::string &name, Arguments &arguments)
     if (name == "page.loads")
         return {window && window->loader().isLoading()};
     // The frame that has the focus gets the keys.
-    if (window && subject == "page" && (m_isTop || verb == "back"))
+    if (name == "page.back")
+        return {window && window->waitsForBack(arguments.flag())};
+    if (window && subject == "page" && m_isTop)
         window->hear(verb, arguments);
     return {};
 }

@@ -34,7 +34,8 @@ Window::Window(int number, void *hostData, Screen &screen, const WebKit &webKit,
       m_gate(makeView(webKit), m_notify),
       m_history(m_view.get()),
       m_dialogs(m_view.get(), profile, m_notify),
-      m_loader(m_view.get(), profile, m_history, m_dialogs, m_notify)
+      m_loader(m_view.get(), profile, m_history, m_dialogs, m_notify),
+      m_backKey(m_view.get(), m_history, m_loader, m_viewport)
 {
 }
 
@@ -48,27 +49,17 @@ WebKitWebView *Window::makeView(const WebKit &webKit)
 
 void Window::sendKey(bool pressed, int key, int modifiers)
 {
-    if (pressed) {
-        m_history.keyDown(isBack(key));
-        m_wasLoading = m_loader.isLoading();
-    }
-    if (!isBack(key))
-        m_doubts = 0;
+    if (pressed)
+        m_backKey.keyDown(isBack(key));
     m_viewport.sendKey(pressed, key, modifiers);
 }
 
-bool Window::isBackAnswered()
+bool Window::waitsForBack(bool hasBegunToMove)
 {
-    if (m_history.hasMoved() || (m_loader.isLoading() && !m_wasLoading)) {
-        m_doubts = 0;
-        return true;
-    }
-    const Motion::Answer answer = m_wasLoading ? Motion::Nothing : m_viewport.answer();
-    const int patience = answer == Motion::OverFilm ? 2 : answer == Motion::Restless ? 1 : 0;
-    if (answer == Motion::New || m_doubts++ < patience)
-        return true;
-    m_doubts = 0;
-    return false;
+    const BackKey::Verdict verdict = m_backKey.judge(hasBegunToMove);
+    if (verdict == BackKey::Unanswered)
+        m_notify(GOGI_EVENT_BACK, {});
+    return verdict == BackKey::Open;
 }
 
 void Window::open(const std::string &address)
@@ -134,9 +125,6 @@ void Window::hear(const std::string &name, Arguments &arguments)
         m_loader.parsed();
     } else if (name == "painting") {
         m_loader.painting();
-    } else if (name == "back") {
-        if (!isBackAnswered())
-            m_notify(GOGI_EVENT_BACK, data);
     } else if (name == "close") {
         m_notify(GOGI_EVENT_WINDOW_CLOSED, data);
     } else if (name == "viewport") {

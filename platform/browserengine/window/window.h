@@ -2,10 +2,8 @@
 
 #include "bridge/link.h"
 #include "engine/webkit.h"
-#include "screen/viewport.h"
+#include "window/backkey.h"
 #include "window/gate.h"
-#include "window/history.h"
-#include "window/loader.h"
 
 namespace velmo::web {
 
@@ -39,14 +37,15 @@ public:
     bool tellPage(const char *name, Fields fields = {}) const;
     /// What the top document's scripts report.
     void hear(const std::string &name, Arguments &arguments);
+    /// A document has let Back pass, which leads on from there unless that is answered. True when it is too
+    /// early to tell.
+    bool waitsForBack(bool hasBegunToMove);
 
     /// From a page's pixels to the window's.
     double zoom() const { return webkit_web_view_get_zoom_level(m_view.get()); }
 
 private:
     WebKitWebView *makeView(const WebKit &webKit);
-    /// For a page that has let the key pass. docs/apps.md sets out the rules.
-    bool isBackAnswered();
 
     const int m_number;
     void *const m_hostData;
@@ -59,14 +58,11 @@ private:
     History m_history;
     Dialogs m_dialogs;
     Loader m_loader;
+    BackKey m_backKey;
 
     const Script *m_page = nullptr;
     std::string m_iconUrl;
     bool m_reportsLeaving = false;
-    /// When the last key went down.
-    bool m_wasLoading = false;
-    /// How many times in a row Back may have been answered, or not.
-    int m_doubts = 0;
 };
 
 } // namespace velmo::web

@@ -114,6 +114,23 @@ TEST(Back, PressedTwiceAtOnceClosesTwoMenus)
     }
 }
 
+TEST(Back, WaitsForWhatComesLate)
+{
+    WebServer site;
+    site.handle("/list", [](const HttpRequest &, QTcpSocket *socket) {
+        const HttpResponse list = {200, "", {"Access-Control-Allow-Origin: *"}};
+        QTimer::singleShot(300ms, socket, [=] { list.send(socket); });
+    });
+    WebHost host;
+    for (const QString &answer : {"fetch('" + site.url("/list") + "').then(() => menu.remove())",
+                                  QString("menu.style = 'opacity: 0; transition: opacity .2s .3s'")}) {
+        host.show("<p id=menu>Menu<script>onkeydown = () => { " + answer.toUtf8() + " }</script>");
+        host.press(GOGI_KEY_ESCAPE);
+        EXPECT_TRUE(host.waitFor("!window.menu || getComputedStyle(menu).opacity === '0'"));
+        EXPECT_EQ(host.count(GOGI_EVENT_BACK), 0) << qPrintable(answer);
+    }
+}
+
 TEST(Back, OnlyANewAddressCountsWhileAPageLoads)
 {
     WebServer site;
