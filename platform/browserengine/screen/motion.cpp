@@ -18,8 +18,10 @@ constexpr int narrowest = 8;
 constexpr int64_t spanUs = 600000;
 /// Nobody asks earlier, unless about the key before: a viewer may press Back twice at once.
 constexpr int64_t soonestUs = 50000;
-/// How long a picture may move because of a key.
+/// How long a picture may move because of a key; and because of Back, where that is pressed again and again
+/// by a viewer who wants to leave what never rests.
 constexpr int64_t answerUs = 500000;
+constexpr int64_t quickAnswerUs = 150000;
 
 } // namespace
 
@@ -32,7 +34,7 @@ void Motion::see(const std::vector<Rect> &changes, int64_t time)
             tiles |= tilesOf(change);
     }
     m_changed |= tiles;
-    if (time >= m_answerEnd)
+    if (time >= m_answerEnd && time >= m_keyTime + quickAnswerUs)
         m_moved[0] |= tiles;
 }
 
@@ -40,7 +42,6 @@ void Motion::keyDown(bool isBack, int64_t time)
 {
     advance(time);
     m_keyTime = time;
-    // Who presses Back again and again must get out of what never rests.
     if (!isBack || time >= m_answerEnd)
         m_answerEnd = time + answerUs;
     m_changed.reset();

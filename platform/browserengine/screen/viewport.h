@@ -31,6 +31,8 @@ public:
     /// In the window's pixels; see Frame.
     void setFilm(std::optional<Rect> area) { m_layer.frame.setFilm(area); }
 
+    /// How the last one has moved says nothing about this one.
+    void beginPage() { m_motion = {}; }
     void sendKey(bool pressed, int key, int modifiers);
     /// To the last key.
     Motion::Answer answer() const { return m_motion.answer(m_layer.frame.film(), g_get_monotonic_time()); }

@@ -97,6 +97,7 @@ void Window::hideScrollbars()
 void Window::attach(const Script *script)
 {
     m_page = script;
+    m_viewport.beginPage();
     if (!std::exchange(m_iconUrl, {}).empty())
         m_notify(GOGI_EVENT_ICON_CHANGED, {});
 }
