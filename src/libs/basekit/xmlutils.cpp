@@ -4,6 +4,7 @@
 
 #include <kvtree/json.h>
 
+#include <QRegularExpression>
 #include <QXmlStreamReader>
 
 namespace velmo {
@@ -110,8 +111,13 @@ QVariant XmlUtils::toVariant(const QString &xmlString)
             tree = convert(reader);
         }
     }
-    if (reader.hasError())
+    if (reader.hasError()) {
+        // As titles and addresses hold it that nobody has escaped. In a sound document it may stand in CDATA.
+        static const QRegularExpression bareAmpersand("&(?!#?\\w+;)");
+        if (xmlString.contains(bareAmpersand))
+            return toVariant(QString(xmlString).replace(bareAmpersand, "&amp;"));
         logWarning() << "broken XML in line" << reader.lineNumber() << reader.errorString();
+    }
     const bool isTooDeep = reader.error() == QXmlStreamReader::CustomError;
     return isTooDeep ? QVariantMap{{"", QVariantMap()}} : QVariantMap{{root, tree}};
 }

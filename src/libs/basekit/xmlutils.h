@@ -13,8 +13,8 @@ public:
     using QObject::QObject;
 
     /// A map with the document element under its name. An element is its text, or a map of "_attribute",
-    /// children (a list where a name repeats) and "__text"; ":" in names becomes "_". Broken XML gives what
-    /// stood before the fault, and one log line.
+    /// children (a list where a name repeats) and "__text"; ":" in names becomes "_". A bare ampersand
+    /// is text. Broken XML gives what stood before the fault, and one log line.
     Q_INVOKABLE static QVariant toVariant(const QString &xmlString);
     Q_INVOKABLE static QString toJson(const QString &xmlString);
 
