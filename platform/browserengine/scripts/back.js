@@ -2,18 +2,13 @@
 (function (host) {
     'use strict';
     let lastKey = null;
-    let keyTime = 0;
-    host.listen(window, 'keydown', event => {
-        if (event.repeat)
-            return;
-        lastKey = event;
-        keyTime = document.timeline.currentTime;
-    }, true);
+    host.listen(window, 'keydown', event => { lastKey = event.repeat ? lastKey : event; }, true);
     /// The host has taken each picture before the next but one is painted. A page that is being left paints none.
     const afterPictures = (count, action) => count > 0 && !host.ask('page.loads')[0] ?
         host.beforePainting(() => afterPictures(count - 1, action)) : action();
     /// Some show nothing at first.
-    const hasBegunToMove = () => document.getAnimations().some(({ startTime }) => startTime >= keyTime);
+    const hasBegunToMove = () => document.getAnimations().some(
+        ({ startTime, timeline }) => startTime > timeline.currentTime - 1000);
     const judge = key => afterPictures(3, () => {
         if (key === lastKey && host.ask('page.back', hasBegunToMove())[0])
             host.later(() => judge(key), 50);

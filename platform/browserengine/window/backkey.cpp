@@ -24,14 +24,17 @@ void BackKey::keyDown(bool isBack)
 {
     m_history.keyDown(isBack);
     m_wasLoading = m_loader.isLoading();
-    m_time = g_get_monotonic_time();
+    if (!isBack)
+        m_doubts = 0;
+    const int64_t last = std::exchange(m_time, g_get_monotonic_time());
+    // A viewer may press Back again while the page still fetches its answer.
+    if (isBack && m_replies && m_time < last + patienceUs)
+        return;
     m_isBusy = false;
     m_requests = 0;
     m_replies.reset();
     if (isBack)
         m_replies.emplace();
-    else
-        m_doubts = 0;
 }
 
 BackKey::Verdict BackKey::judge(bool hasBegunToMove)

@@ -124,8 +124,11 @@ TEST(Back, WaitsForWhatComesLate)
     WebHost host;
     for (const QString &answer : {"fetch('" + site.url("/list") + "').then(() => menu.remove())",
                                   QString("menu.style = 'opacity: 0; transition: opacity .2s .3s'")}) {
-        host.show("<p id=menu>Menu<script>onkeydown = () => { " + answer.toUtf8() + " }</script>");
+        host.show("<p id=menu>Menu<script>onkeydown = () => { onkeydown = null; " + answer.toUtf8() +
+                  " }</script>");
         host.press(GOGI_KEY_ESCAPE);
+        runFor(100ms);
+        host.press(GOGI_KEY_ESCAPE); // Nothing has shown yet.
         EXPECT_TRUE(host.waitFor("!window.menu || getComputedStyle(menu).opacity === '0'"));
         EXPECT_EQ(host.count(GOGI_EVENT_BACK), 0) << qPrintable(answer);
     }
