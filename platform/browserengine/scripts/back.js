@@ -3,8 +3,8 @@
     'use strict';
     let lastKey = null;
     host.listen(window, 'keydown', event => { lastKey = event.repeat ? lastKey : event; }, true);
-    /// The host has taken each picture before the next but one is painted. A page that is being left paints none.
-    const afterPictures = (count, action) => count > 0 && !host.ask('page.loads')[0] ?
+    /// The host has taken each picture before the next but one is painted.
+    const afterPictures = (count, action) => count > 0 && !host.ask('page.isLeft')[0] ?
         host.beforePainting(() => afterPictures(count - 1, action)) : action();
     /// Some show nothing at first.
     const hasBegunToMove = () => document.getAnimations().some(

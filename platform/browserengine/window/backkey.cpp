@@ -43,7 +43,9 @@ BackKey::Verdict BackKey::judge(bool hasBegunToMove)
         m_doubts = 0;
         return Answered;
     }
-    const Motion::Answer answer = m_wasLoading ? Motion::Nothing : m_viewport.answer();
+    Motion::Answer answer = m_viewport.answer();
+    if (answer == Motion::New && m_wasLoading)
+        answer = Motion::Restless;
     const int patience = answer == Motion::OverFilm ? 2 : answer == Motion::Restless ? 1 : 0;
     if (answer == Motion::New)
         return Answered;

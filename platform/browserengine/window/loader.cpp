@@ -158,6 +158,7 @@ void Loader::ping()
 
 void Loader::onLoadChanged(WebKitLoadEvent event)
 {
+    m_isPageLeft = event == WEBKIT_LOAD_STARTED || event == WEBKIT_LOAD_REDIRECTED;
     if (event == WEBKIT_LOAD_STARTED) {
         m_dialogs.cancelAll();
         m_overduePicture.stop();

@@ -21,6 +21,8 @@ public:
     void stop();
     void run(const std::string &script);
     bool isLoading() const { return m_loading; }
+    /// The next one has yet to come, and WebKit paints this one no more.
+    bool isPageLeft() const { return m_isPageLeft; }
 
     /// The document is there, though not yet all that belongs to it.
     void parsed();
@@ -60,6 +62,7 @@ private:
     /// Scripts for the page may run. Single pictures may still come.
     bool m_isComplete = false;
     bool m_isStopped = false;
+    bool m_isPageLeft = false;
     /// The address of the page that has been committed last.
     std::string m_page;
     /// Of the load that is about to begin.

@@ -134,7 +134,27 @@ TEST(Back, WaitsForWhatComesLate)
     }
 }
 
-TEST(Back, OnlyANewAddressCountsWhileAPageLoads)
+TEST(Back, ClosesAMenuWhileThePageLoads)
+{
+    WebServer site;
+    site.hang("/picture");
+    site.answer("/",
+                {200,
+                 "<body bgcolor=blue><img src=/picture><script>onkeydown = () => { document.bgColor = 'lime' "
+                 "}</script>",
+                 {"Content-Type: text/html"}});
+    WebHost host;
+    op_open_url(host.window, qUtf8Printable(site.url()));
+    ASSERT_TRUE(host.waitForPixel(640, 360, 0xff0000ff));
+    host.press(GOGI_KEY_ESCAPE);
+    EXPECT_TRUE(host.waitForPixel(640, 360, 0xff00ff00));
+    runFor(200ms);
+    EXPECT_EQ(host.count(GOGI_EVENT_BACK), 0);
+    host.press(GOGI_KEY_ESCAPE);
+    host.take(GOGI_EVENT_BACK);
+}
+
+TEST(Back, OnlyANewAddressCountsWhileTheNextPageLoads)
 {
     WebServer site;
     site.hang("/next");
