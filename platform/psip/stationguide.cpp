@@ -29,7 +29,11 @@ Receiver::Milliseconds StationGuide::guidePatience() const
 
 void StationGuide::listenToBase(const std::function<bool()> &hasEnough)
 {
+    if (m_sendsNoBase)
+        return;
+    bool isSilent = true;
     const auto take = [&](const Section &section) {
+        isSilent = false;
         if (section.tableId == Stt) {
             const std::optional<SystemTime> time = readStt(section.body);
             m_time = time ? time : m_time;
@@ -43,6 +47,7 @@ void StationGuide::listenToBase(const std::function<bool()> &hasEnough)
         return false;
     };
     m_receiver.listen(transport::psipPid, std::nullopt, channelPatience(), take, hasEnough);
+    m_sendsNoBase = isSilent && !hasEnough() && !m_receiver.isOver();
 }
 
 std::optional<SystemTime> StationGuide::time()

@@ -86,6 +86,8 @@ private:
     const B_PSIP_Settings m_settings;
     std::optional<SystemTime> m_time;
     std::map<uint8_t, Sectioned<VirtualChannel>> m_channels;
+    /// Nothing has come where these are sent, so nothing is waited for there any more.
+    bool m_sendsNoBase = false;
     std::optional<GuidePids> m_pids;
     /// By k, and within that by source and by the text's id.
     std::map<unsigned, Gathered<uint16_t, Sectioned<Event>>> m_events;

@@ -127,7 +127,7 @@ void LiveTVEITMonitor::collect(StationVisit &visit)
     if (!m_scanning)
         return;
     hearTime(m_tuner->frequency(), time ? std::optional(time->utc()) : std::nullopt);
-    if (!time || WallClock::isLost())
+    if (!time || isInHurry())
         return;
     visit.readChannels();
     if (!visit.movedChannels().isEmpty())
