@@ -87,7 +87,7 @@ Plate {
         y: parent.height - height - 1.5 * Theme.unit
         hints: [
             { key: "keyupdown", text: qsTr("Change channel") },
-            { key: "keyok", text: Live.locked ? qsTr("Unlock") : qsTr("All channels") },
+            { key: "keyok", text: Live.obstacle === Live.Obstacle.Locked ? qsTr("Unlock") : qsTr("All channels") },
             { key: "keyleft", text: qsTr("Guide") },
             { key: "keyright", text: qsTr("Options") },
             banner.onAir.now && { key: "info", text: qsTr("Details") }].filter(Boolean)
