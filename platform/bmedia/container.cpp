@@ -14,7 +14,7 @@ constexpr std::chrono::milliseconds longestRetryPause{8};
 /// Random bytes score below this as MPEG audio, a file of four frames reaches it.
 constexpr int leastScore = AVPROBE_SCORE_RETRY - 1;
 /// Seven frames at the highest bit rate. A station is joined in the middle of one, which alone would make it
-/// doubtful for 128 kB.
+/// doubtful for 128 kB. In one of a hundred places of some songs it takes the double.
 constexpr unsigned enoughOfSound = 8 << 10;
 
 /// Only these demuxers see a file: others, such as those of playlists, open what the file names.
@@ -85,7 +85,8 @@ std::unique_ptr<Container> Container::open(bfile_io_read *reader, Interrupt inte
         format = nullptr;
         return av_probe_input_buffer2(self->m_io, &format, "", nullptr, 0, mostBytes) >= leastScore;
     };
-    if (!(expectsSound && recognise(enoughOfSound)) && !recognise(0))
+    const bool isSound = expectsSound && (recognise(enoughOfSound) || recognise(2 * enoughOfSound));
+    if (!isSound && !recognise(0))
         return nullptr;
     self->m_type = typeOf(*format);
     if (self->m_type == bstream_mpeg_type_unknown)

@@ -55,7 +55,7 @@ ServerJudge::Verdict ServerJudge::answered(const HttpClient::Response &answer, c
 ServerJudge::Verdict ServerJudge::stopped(const HttpClient::Response &answer, StreamFailure failure,
                                           bool wasSilent, const Reader &reader)
 {
-    if (answer.total && *answer.total <= answer.from) {
+    if (answer.isBehindEnd()) {
         m_hasAnswered = true;
         m_size = answer.total;
         return End;

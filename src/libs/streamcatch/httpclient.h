@@ -42,6 +42,8 @@ public:
 
         /// The server knows no ranges, has nothing there, or has sent another part than the one asked for.
         bool refusesPart() const;
+        /// The part that was asked for lies behind the end.
+        bool isBehindEnd() const { return total && *total <= from; }
 
         /// The name may have any case. Empty when there is none.
         std::string header(const std::string &name) const;

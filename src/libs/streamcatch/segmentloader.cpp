@@ -68,7 +68,9 @@ StreamFailure SegmentLoader::attempt(SegmentQueue::Run run, const Segment &segme
         rest.length = *segment.length - m_outcome.bytes;
     rest.asRange = rest.from > 0 || rest.length;
     m_client.growPatience();
-    if (!m_client.get(url, rest) && rest.asRange && m_client.response().refusesPart()) {
+    const bool succeeded = m_client.get(url, rest);
+    const bool isWhole = m_client.response().isBehindEnd();
+    if (!succeeded && !isWhole && rest.asRange && m_client.response().refusesPart()) {
         rest.asRange = false;
         m_client.get(url, rest);
     }
@@ -83,7 +85,7 @@ StreamFailure SegmentLoader::attempt(SegmentQueue::Run run, const Segment &segme
     const bool isEmpty = before > 0 && m_outcome.bytes == before && m_client.response().status / 100 == 2 &&
                          !m_client.wasSilent();
     m_emptyAnswers = isEmpty ? m_emptyAnswers + 1 : 0;
-    if ((m_client.failure() != StreamFailure::None && m_emptyAnswers < lastAttempts) ||
+    if ((m_client.failure() != StreamFailure::None && !isWhole && m_emptyAnswers < lastAttempts) ||
         !m_queue.isCurrent(run))
         return clientFailure(run);
     if (!m_decryptor)

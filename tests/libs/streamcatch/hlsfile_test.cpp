@@ -152,6 +152,20 @@ TEST_F(Hls, ReadsWhatComesPackedAndStopsWhereAnOverstatedLengthIsEmpty)
     EXPECT_EQ(read(), "<a0><a1><a2><a3><a4>");
 }
 
+TEST_F(Hls, LoadsASegmentOnceWhoseEndTheServerDoesNotMark)
+{
+    playlist("a", 0, 3);
+    server.handle("/a/1", [](const HttpRequest &request, QTcpSocket *socket) {
+        if (request.headers.contains("range"))
+            return HttpResponse{416, {}, {"Content-Range: bytes */4"}}.send(socket);
+        socket->write("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n4\r\n<a1>\r\n");
+        socket->disconnectFromHost();
+    });
+    ASSERT_TRUE(open("/a/list"));
+    EXPECT_EQ(read(), "<a0><a1><a2>");
+    EXPECT_EQ(server.count("/a/1"), 2);
+}
+
 TEST_F(Hls, KeepsAskingWhileItHasSomethingToRead)
 {
     playlist("a", 0, 5);
