@@ -1,6 +1,8 @@
 #include "screen/frame.h"
 
 #include <cstring>
+#include <functional>
+#include <numeric>
 
 namespace velmo::web {
 
@@ -28,6 +30,7 @@ std::vector<Rect> Frame::update(const uint8_t *picture, int width, int height, i
     m_pixels.resize(size_t(width) * height);
 
     std::vector<Rect> changes;
+    m_changedPixels = 0;
     for (int y = 0; y < height; ++y) {
         const uint32_t *row = withHole(reinterpret_cast<const uint32_t *>(picture + size_t(y) * stride), y);
         uint32_t *kept = &m_pixels[size_t(y) * width];
@@ -38,6 +41,8 @@ std::vector<Rect> Frame::update(const uint8_t *picture, int width, int height, i
             ++left;
         while (left < right && row[right - 1] == kept[right - 1])
             --right;
+        m_changedPixels +=
+            std::inner_product(row + left, row + right, kept + left, 0, std::plus(), std::not_equal_to());
         std::copy(row + left, row + right, kept + left);
 
         const Rect change = {left, y, right - left, 1};

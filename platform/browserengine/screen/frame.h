@@ -25,12 +25,15 @@ public:
 
     /// WebKit's pictures are always whole; this answers the parts that differ from the last.
     std::vector<Rect> update(const uint8_t *picture, int width, int height, int stride);
+    /// How many pixels in them do.
+    int changedPixels() const { return m_changedPixels; }
 
 private:
     const uint32_t *withHole(const uint32_t *row, int y);
 
     int m_width = 0;
     int m_height = 0;
+    int m_changedPixels = 0;
     std::vector<uint32_t> m_pixels;
     std::vector<uint32_t> m_row;
     std::optional<Rect> m_film;

@@ -11,6 +11,8 @@ namespace {
 constexpr size_t largestClock = 72;
 /// How many tiles a game's ball may get on until the page is judged.
 constexpr int farthest = 3;
+/// Something new changes so many times more pixels than what moves by itself: a menu before falling snow.
+constexpr int salience = 4;
 /// In pixels. Scroll bars fade, and carets blink.
 constexpr int narrowest = 8;
 
@@ -25,17 +27,24 @@ constexpr int64_t quickAnswerUs = 150000;
 
 } // namespace
 
-void Motion::see(const std::vector<Rect> &changes, int64_t time)
+Motion::Movement &Motion::Movement::operator|=(const Movement &other)
+{
+    tiles |= other.tiles;
+    pixels = std::max(pixels, other.pixels);
+    return *this;
+}
+
+void Motion::see(const std::vector<Rect> &changes, int pixels, int64_t time)
 {
     advance(time);
-    Tiles tiles;
+    Movement movement = {{}, pixels};
     for (const Rect &change : changes) {
         if (change.width > narrowest)
-            tiles |= tilesOf(change);
+            movement.tiles |= tilesOf(change);
     }
-    m_changed |= tiles;
+    m_changed |= movement;
     if (time >= m_answerEnd && time >= m_keyTime + quickAnswerUs)
-        m_moved[0] |= tiles;
+        m_moved[0] |= movement;
 }
 
 void Motion::keyDown(bool isBack, int64_t time)
@@ -44,24 +53,28 @@ void Motion::keyDown(bool isBack, int64_t time)
     m_keyTime = time;
     if (!isBack || time >= m_answerEnd)
         m_answerEnd = time + answerUs;
-    m_changed.reset();
+    m_changed = m_restless = {};
     m_clocks = clocks();
-    const bool rests = (m_moved[1] & ~m_clocks).none() || (m_moved[2] & ~m_clocks).none();
-    m_restless = rests ? Tiles() : m_moved[0] | m_moved[1] | m_moved[2];
+    if ((m_moved[1].tiles & ~m_clocks).none() || (m_moved[2].tiles & ~m_clocks).none())
+        return;
+    for (int span = 0; span < 3; ++span)
+        m_restless |= m_moved[span];
+    Tiles &tiles = m_restless.tiles;
     for (int reach = 0; reach < farthest; ++reach)
-        m_restless |= m_restless << 1 | m_restless >> 1 | m_restless << columns | m_restless >> columns;
+        tiles |= tiles << 1 | tiles >> 1 | tiles << columns | tiles >> columns;
 }
 
 Motion::Answer Motion::answer(const Rect &film, int64_t time) const
 {
     if (time < m_keyTime + soonestUs)
         return New;
-    const Tiles changed = m_changed & ~m_clocks;
+    const Tiles changed = m_changed.tiles & ~m_clocks;
     if (changed.none())
         return Nothing;
     if ((changed & ~tilesOf(film)).none())
         return OverFilm;
-    return (changed & ~m_restless).none() ? Restless : New;
+    const bool isSalient = m_changed.pixels > salience * m_restless.pixels;
+    return isSalient || (changed & ~m_restless.tiles).any() ? New : Restless;
 }
 
 Motion::Tiles Motion::tilesOf(const Rect &rect)
@@ -77,7 +90,7 @@ Motion::Tiles Motion::tilesOf(const Rect &rect)
 
 Motion::Tiles Motion::clocks() const
 {
-    const Tiles always = (m_moved[1] | m_moved[2]) & (m_moved[3] | m_moved[4]);
+    const Tiles always = (m_moved[1].tiles | m_moved[2].tiles) & (m_moved[3].tiles | m_moved[4].tiles);
     return always.count() > largestClock ? Tiles() : always;
 }
 
@@ -88,7 +101,7 @@ void Motion::advance(int64_t time)
     m_time = time;
     const int64_t passed = std::min<int64_t>(m_ownTime / spanUs - spans, std::size(m_moved));
     std::move_backward(std::begin(m_moved), std::end(m_moved) - passed, std::end(m_moved));
-    std::fill_n(m_moved, passed, Tiles());
+    std::fill_n(m_moved, passed, Movement());
 }
 
 } // namespace velmo::web

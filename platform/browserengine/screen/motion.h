@@ -12,15 +12,16 @@ class Motion {
 public:
     enum Answer {
         Nothing,
-        /// Only where the page had not come to rest before the key, so it may be no answer at all.
+        /// Only where the page had not come to rest before the key, and no more than it moves by itself. It
+        /// may be no answer at all.
         Restless,
         /// Only where a film lies, whose controls come and go with any key.
         OverFilm,
         New
     };
 
-    /// The parts of a picture that differ from the last.
-    void see(const std::vector<Rect> &changes, int64_t time);
+    /// The parts of a picture that differ from the last, and how many pixels in them do.
+    void see(const std::vector<Rect> &changes, int pixels, int64_t time);
     void keyDown(bool isBack, int64_t time);
     /// To the last key. The film's place is empty where none shows.
     Answer answer(const Rect &film, int64_t time) const;
@@ -28,6 +29,14 @@ public:
 private:
     static constexpr int columns = 32, rows = 18, tileSize = 40;
     using Tiles = std::bitset<columns * rows>;
+
+    struct Movement {
+        Tiles tiles;
+        /// At most, from one picture to the next.
+        int pixels = 0;
+
+        Movement &operator|=(const Movement &other);
+    };
 
     static Tiles tilesOf(const Rect &rect);
     /// Small parts that have moved for seconds.
@@ -40,10 +49,12 @@ private:
     /// How long the page has been on its own: time that belongs to a key's answer is left out.
     int64_t m_ownTime = 0;
     /// What has moved meanwhile, in this span and in those before.
-    Tiles m_moved[5];
-    Tiles m_changed;
+    Movement m_moved[5];
+    /// Since the key.
+    Movement m_changed;
     /// As the key found it.
-    Tiles m_clocks, m_restless;
+    Movement m_restless;
+    Tiles m_clocks;
 };
 
 } // namespace velmo::web

@@ -175,7 +175,7 @@ void Viewport::take(wpe_fdo_shm_exported_buffer *exported)
     const auto *picture = static_cast<const uint8_t *>(wl_shm_buffer_get_data(buffer));
     const std::vector<Rect> changes = m_layer.frame.update(picture, width, height, stride);
     wl_shm_buffer_end_access(buffer);
-    m_motion.see(changes, g_get_monotonic_time());
+    m_motion.see(changes, m_layer.frame.changedPixels(), g_get_monotonic_time());
     if (m_layer.shown) {
         for (const Rect &change : changes)
             m_screen.invalidate(moved(change, m_layer.rect.x, m_layer.rect.y));

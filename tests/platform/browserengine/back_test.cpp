@@ -17,33 +17,42 @@ using web::Motion, web::Rect;
 
 TEST(Back, APictureThatMovesByItselfIsToldFromOneThatAnswers)
 {
-    constexpr Rect logo = {1000, 600, 100, 100}, menu = {100, 100, 300, 200}, all = {0, 0, 1280, 720};
+    constexpr Rect corner = {1000, 600, 100, 100}, middle = {100, 100, 300, 200}, screen = {0, 0, 1280, 720};
+    const struct Change {
+        std::vector<Rect> areas;
+        int pixels;
+    } nothing = {{}, 0}, logo = {{corner}, 10000}, menu = {{middle}, 60000}, both = {{corner, middle}, 70000},
+      snow = {{screen}, 10000}, film = {{screen}, 900000};
     const struct {
         const char *what;
         /// For six seconds, then for two, and after the key.
-        std::vector<Rect> longAgo, lately, after;
+        Change longAgo, lately, after;
         Motion::Answer answer;
     } cases[] = {
-        {"Only the logo turns", {logo}, {logo}, {logo}, Motion::Nothing},
-        {"A menu closes beside it", {logo}, {logo}, {logo, menu}, Motion::New},
-        {"Everything moves", {all}, {all}, {all}, Motion::Restless},
-        {"A menu may hide in that", {all}, {all}, {menu}, Motion::Restless},
-        {"It has come to rest", {all}, {}, {menu}, Motion::New},
-        {"A picture has just come in", {}, {}, {menu}, Motion::New},
-        {"Nothing moves", {}, {}, {}, Motion::Nothing},
+        {"Only the logo turns", logo, logo, logo, Motion::Nothing},
+        {"A menu closes beside it", logo, logo, both, Motion::New},
+        {"Snow falls everywhere", snow, snow, snow, Motion::Restless},
+        {"A menu closes before it", snow, snow, menu, Motion::New},
+        {"A menu may hide in what moves more", film, film, menu, Motion::Restless},
+        {"It has come to rest", film, nothing, menu, Motion::New},
+        {"Nothing has moved", nothing, nothing, menu, Motion::New},
+        {"Nothing moves", nothing, nothing, nothing, Motion::Nothing},
     };
     for (const auto &[what, longAgo, lately, after, answer] : cases) {
         Motion motion;
         int64_t time = 0;
+        const auto see = [&](const Change &change, int64_t later) {
+            motion.see(change.areas, change.pixels, time += later);
+        };
         for (int picture = 0; picture < 80; ++picture)
-            motion.see(picture < 60 ? longAgo : lately, time += 100000);
+            see(picture < 60 ? longAgo : lately, 100000);
         // What another key opens doesn't move by itself.
         motion.keyDown(false, time);
-        motion.see({menu}, time += 100000);
+        see(menu, 100000);
         motion.keyDown(true, time += 100000);
-        motion.see(after, time += 50000);
+        see(after, 50000);
         EXPECT_EQ(motion.answer({}, time), answer) << what;
-        EXPECT_EQ(motion.answer(all, time), answer == Motion::Nothing ? Motion::Nothing : Motion::OverFilm)
+        EXPECT_EQ(motion.answer(screen, time), answer == Motion::Nothing ? Motion::Nothing : Motion::OverFilm)
             << what;
     }
 }
