@@ -6,11 +6,11 @@
     /// The host has taken each picture before the next but one is painted.
     const afterPictures = (count, action) => count > 0 && !host.ask('page.isLeft')[0] ?
         host.beforePainting(() => afterPictures(count - 1, action)) : action();
-    /// Some show nothing at first.
-    const hasBegunToMove = () => document.getAnimations().some(
-        ({ startTime, timeline }) => startTime > timeline.currentTime - 1000);
+    /// Some animations begin late, or too slowly to be seen at first.
+    const isAboutToMove = () => document.getAnimations().some(
+        ({ effect }) => effect.getComputedTiming().progress < 0.02);
     const judge = key => afterPictures(3, () => {
-        if (key === lastKey && host.ask('page.back', hasBegunToMove())[0])
+        if (key === lastKey && host.ask('page.back', isAboutToMove())[0])
             host.later(() => judge(key), 50);
     });
     const text = () => document.activeElement?.value;

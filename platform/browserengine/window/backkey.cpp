@@ -37,7 +37,7 @@ void BackKey::keyDown(bool isBack)
         m_replies.emplace();
 }
 
-BackKey::Verdict BackKey::judge(bool hasBegunToMove)
+BackKey::Verdict BackKey::judge(bool isAboutToMove)
 {
     if (m_history.hasMoved() || (m_loader.isLoading() && !m_wasLoading)) {
         m_doubts = 0;
@@ -53,7 +53,7 @@ BackKey::Verdict BackKey::judge(bool hasBegunToMove)
         ++m_doubts;
         return Answered;
     }
-    const bool wasBusy = std::exchange(m_isBusy, hasBegunToMove || m_requests > 0);
+    const bool wasBusy = std::exchange(m_isBusy, isAboutToMove || m_requests > 0);
     if (answer == Motion::Nothing && (wasBusy || m_isBusy) && g_get_monotonic_time() < m_time + patienceUs)
         return Open;
     m_doubts = 0;

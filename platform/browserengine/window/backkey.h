@@ -18,8 +18,8 @@ public:
 
     /// Before the page gets the key, whichever it is.
     void keyDown(bool isBack);
-    /// As long as the verdict is open, to be asked again. The page may have begun an animation.
-    Verdict judge(bool hasBegunToMove);
+    /// As long as the verdict is open, to be asked again. The page may be about to begin an animation.
+    Verdict judge(bool isAboutToMove);
 
 private:
     History &m_history;

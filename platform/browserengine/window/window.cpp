@@ -54,9 +54,9 @@ void Window::sendKey(bool pressed, int key, int modifiers)
     m_viewport.sendKey(pressed, key, modifiers);
 }
 
-bool Window::waitsForBack(bool hasBegunToMove)
+bool Window::waitsForBack(bool isAboutToMove)
 {
-    const BackKey::Verdict verdict = m_backKey.judge(hasBegunToMove);
+    const BackKey::Verdict verdict = m_backKey.judge(isAboutToMove);
     if (verdict == BackKey::Unanswered)
         m_notify(GOGI_EVENT_BACK, {});
     return verdict == BackKey::Open;

@@ -39,7 +39,7 @@ public:
     void hear(const std::string &name, Arguments &arguments);
     /// A document has let Back pass, which leads on from there unless that is answered. True when it is too
     /// early to tell.
-    bool waitsForBack(bool hasBegunToMove);
+    bool waitsForBack(bool isAboutToMove);
 
     /// From a page's pixels to the window's.
     double zoom() const { return webkit_web_view_get_zoom_level(m_view.get()); }
