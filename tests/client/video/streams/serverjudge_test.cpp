@@ -18,6 +18,8 @@ struct Step {
     /// Where what it sends begins, if not where it should, and where it stops.
     std::optional<uint64_t> start = std::nullopt;
     uint64_t end = 200;
+    /// It has said that it would stop there.
+    bool isPiece = false;
     StreamFailure failure = StreamFailure::None;
     /// How long it is silent before the headers, and where it stops; then the rest comes.
     seconds delay{0};
@@ -29,6 +31,7 @@ struct Step {
     Step saying(const std::string &header) const { return with(&Step::headers, header + "\r\n"); }
     Step from(uint64_t byte) const { return with(&Step::start, std::optional(byte)); }
     Step to(uint64_t byte) const { return with(&Step::end, byte); }
+    Step pieceTo(uint64_t byte) const { return to(byte).with(&Step::isPiece, true); }
     Step cutAt(uint64_t byte) const { return to(byte).with(&Step::failure, StreamFailure::BrokenOff); }
     Step after(seconds time) const { return with(&Step::delay, time); }
     Step restingAt(uint64_t byte, seconds time) const { return to(byte).with(&Step::rest, time); }
@@ -112,7 +115,7 @@ Outcome download(const std::vector<Step> &steps, seconds readAhead)
         if (step.status != 200 && step.headers.find("/*") == std::string::npos)
             answer.total = step.size;
         if (step.size && step.status / 100 == 2)
-            answer.length = *step.size - answer.start.value_or(0);
+            answer.length = (step.isPiece ? step.end : *step.size) - answer.start.value_or(0);
         if (step.status / 100 != 2 || (request.isForPart && answer.refusesPart())) {
             stop(step.failure, 0s);
             continue;
@@ -180,6 +183,7 @@ TEST(ServerJudge, HasTheRightAnswerToWhatEachServerDoes)
         seconds readAhead{0};
     } rows[] = {
         {"ranges: sends all", {part}, {"0-", 200}},
+        {"ranges: sends a piece at a time", {part.pieceTo(100), part}, {"0- 100-", 200}},
         {"ranges: breaks off", {part.cutAt(100), part}, {"0- 100-", 200}},
         {"ranges: is busy for a while",
          {part.cutAt(100), busy, busy, busy, part},
