@@ -11,6 +11,8 @@
 #include <basekit/logger.h>
 #include <basekit/wallclock.h>
 
+#include <set>
+
 namespace velmo {
 
 namespace {
@@ -95,9 +97,11 @@ const B_PSIP_Channel *StationVisit::find(const Service &channel) const
 std::vector<Service> StationVisit::channels() const
 {
     std::vector<Service> stored;
+    std::set<QString> known;
     const auto services = m_services.all();
     for (const Service &service : *services) {
-        const bool isMeant = m_services.find(service.virtualChannelId).get() == &service;
+        // The first with its number is the one that is shown.
+        const bool isMeant = known.insert(service.virtualChannelId).second;
         if (!isMeant || service.frequency != m_frequency)
             continue;
         stored.push_back(service);
