@@ -123,8 +123,7 @@ void Application::createManagers()
             &MediaPlayerManager::onNetworkDown);
     connect(networkManager(), &NetworkManager::networkUp, localMedia()->getDlna(), &Dlna::onNetworkUp);
     m.networkMonitor = std::make_unique<NetworkMonitor>(
-        *m.serverCommAgent, std::make_unique<ServerComm>(m.networkAccessManagerFactory.get()),
-        networkManager());
+        *m.serverCommAgent, new ServerComm(m.networkAccessManagerFactory.get()), networkManager());
     m.stagedLoader = std::make_unique<StagedLoader>(*this);
     connect(m.stagedLoader.get(), &StagedLoader::complete, this, &Application::loadNetworkResourcesComplete);
 

@@ -47,9 +47,10 @@ void Motion::see(const std::vector<Rect> &changes, int pixels, int64_t time)
         m_moved[0] |= movement;
 }
 
-void Motion::keyDown(bool isBack, int64_t time)
+void Motion::keyDown(bool isBack, const Rect &film, int64_t time)
 {
     advance(time);
+    m_hadFilm = !isEmpty(film);
     m_keyTime = time;
     if (!isBack || time >= m_answerEnd)
         m_answerEnd = time + answerUs;
@@ -66,7 +67,8 @@ void Motion::keyDown(bool isBack, int64_t time)
 
 Motion::Answer Motion::answer(const Rect &film, int64_t time) const
 {
-    if (time < m_keyTime + soonestUs)
+    const bool hasFilmClosed = m_hadFilm && isEmpty(film);
+    if (hasFilmClosed || time < m_keyTime + soonestUs)
         return New;
     const Tiles changed = m_changed.tiles & ~m_clocks;
     if (changed.none())

@@ -22,8 +22,9 @@ public:
 
     /// The parts of a picture that differ from the last, and how many pixels in them do.
     void see(const std::vector<Rect> &changes, int pixels, int64_t time);
-    void keyDown(bool isBack, int64_t time);
-    /// To the last key. The film's place is empty where none shows.
+    /// The film's place is empty where none shows.
+    void keyDown(bool isBack, const Rect &film, int64_t time);
+    /// To the last key.
     Answer answer(const Rect &film, int64_t time) const;
 
 private:
@@ -44,6 +45,8 @@ private:
     void advance(int64_t time);
 
     int64_t m_time = 0, m_keyTime = 0;
+    /// When the key went down.
+    bool m_hadFilm = false;
     /// Until then the picture moves because of a key.
     int64_t m_answerEnd = 0;
     /// How long the page has been on its own: time that belongs to a key's answer is left out.

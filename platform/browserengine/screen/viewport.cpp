@@ -103,7 +103,7 @@ void Viewport::sendKey(bool pressed, int key, int modifiers)
     wpe_input_keyboard_event event = {eventTime(), translated.symbol, translated.position, pressed,
                                       translateModifiers(modifiers)};
     if (pressed)
-        m_motion.keyDown(isBack(key), g_get_monotonic_time());
+        m_motion.keyDown(isBack(key), m_layer.frame.film(), g_get_monotonic_time());
     if (translated.symbol)
         wpe_view_backend_dispatch_keyboard_event(backend(), &event);
 }

@@ -72,13 +72,11 @@ const NetworkMonitor::Transition NetworkMonitor::FSM[LastState][LastEvent] = {
 };
 // clang-format on
 
-NetworkMonitor::NetworkMonitor(ServerComm &server, std::unique_ptr<ServerComm> pings,
-                               NetworkManager *networkManager, QObject *parent)
-    : QObject(parent),
-      m_server(server),
-      m_pings(std::move(pings)),
-      m_endpoints(Deployment::current().pingUrls)
+NetworkMonitor::NetworkMonitor(ServerComm &server, ServerComm *pings, NetworkManager *networkManager,
+                               QObject *parent)
+    : QObject(parent), m_server(server), m_pings(pings), m_endpoints(Deployment::current().pingUrls)
 {
+    m_pings->setParent(this);
     qRegisterMetaType<NetworkState>("NetworkMonitor::NetworkState");
     qRegisterMetaType<MonitorEvents>("NetworkMonitor::MonitorEvents");
 

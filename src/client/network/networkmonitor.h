@@ -6,8 +6,6 @@
 #include <QStringList>
 #include <QTimer>
 
-#include <memory>
-
 class QNetworkReply;
 
 namespace velmo {
@@ -38,8 +36,9 @@ public:
     enum MonitorStates { Initial, InitialPing, SettingDate, Ready, LastState };
     Q_ENUM(MonitorStates)
 
-    /// The pings need a ServerComm to themselves, since its connections are forgotten after each.
-    NetworkMonitor(ServerComm &server, std::unique_ptr<ServerComm> pings, NetworkManager *networkManager,
+    /// Takes the second one over: the pings need it to themselves, since its connections are forgotten after
+    /// each.
+    NetworkMonitor(ServerComm &server, ServerComm *pings, NetworkManager *networkManager,
                    QObject *parent = nullptr);
     ~NetworkMonitor() override;
 
@@ -78,7 +77,7 @@ private:
     void setClockFrom(const QByteArray &answer);
 
     ServerComm &m_server;
-    const std::unique_ptr<ServerComm> m_pings;
+    ServerComm *const m_pings;
     MonitorStates m_state = Initial;
     NetworkState m_networkState = NetworkDown;
     QTimer m_pingTimer;

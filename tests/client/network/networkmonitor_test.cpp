@@ -201,8 +201,7 @@ TEST_F(NetworkMonitorTest, OneEndpointOfTenIsEnough)
     for (int round = 1; round <= 2; ++round) {
         emit interface.networkUp();
         ASSERT_TRUE(waitUntil([&] { return servers[0]->count("/") == round; }));
-        ASSERT_TRUE(
-            waitUntil([&] { return client().serverCommAgent()->findChildren<QNetworkReply *>().isEmpty(); }));
+        ASSERT_TRUE(waitUntil([&] { return monitor.findChildren<QNetworkReply *>().isEmpty(); }));
     }
     EXPECT_EQ(pinged(), "012345678901234567890");
     EXPECT_THAT(reports(), ElementsAre(Monitor::NetworkUp));

@@ -47,13 +47,15 @@ TEST(Back, APictureThatMovesByItselfIsToldFromOneThatAnswers)
         for (int picture = 0; picture < 80; ++picture)
             see(picture < 60 ? longAgo : lately, 100000);
         // What another key opens doesn't move by itself.
-        motion.keyDown(false, time);
+        motion.keyDown(false, {}, time);
         see(menu, 100000);
-        motion.keyDown(true, time += 100000);
+        motion.keyDown(true, {}, time += 100000);
         see(after, 50000);
         EXPECT_EQ(motion.answer({}, time), answer) << what;
         EXPECT_EQ(motion.answer(screen, time), answer == Motion::Nothing ? Motion::Nothing : Motion::OverFilm)
             << what;
+        motion.keyDown(true, screen, time += 100000);
+        EXPECT_EQ(motion.answer({}, time += 50000), Motion::New) << "The film has closed";
     }
 }
 
