@@ -6,7 +6,8 @@
 
 #include <algorithm>
 
-/// The browser's mark that something plays, which keeps the screen saver away. Not every host has one.
+/// The browser's mark that the page has the decoders, which keeps the screen saver away and the viewer's next
+/// song from starting. Short sounds leave it alone. Not every host has one.
 extern "C" [[gnu::weak]] char videoIsPlaying;
 
 namespace velmo::videoplane {
@@ -129,7 +130,6 @@ bool Instance::takeDecoders()
 
 bool Instance::startOrResume()
 {
-    markPlaying();
     if (m_sound) {
         m_sound->play();
         return true;
@@ -137,6 +137,7 @@ bool Instance::startOrResume()
     const std::optional<NEXUS_PlaybackStatus> now = takeDecoders() ? status() : std::nullopt;
     if (!now)
         return false;
+    markPlaying();
     if (now->state == NEXUS_PlaybackState_eStopped) {
         NEXUS_PlaybackStartSettings settings;
         NEXUS_Playback_GetDefaultStartSettings(&settings);

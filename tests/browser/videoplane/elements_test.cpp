@@ -169,6 +169,14 @@ TEST_F(Elements, AGamesSoundsAllLoadAndPlayOverItsMusic)
     EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
 }
 
+TEST_F(Elements, AGamesSoundsDoNotKeepTheViewersNextSongFromStarting)
+{
+    show("<script>sound = new Audio('short.mp3')</script>");
+    host.evaluate("sound.play(), next(sound, 'ended')");
+    EXPECT_EQ(host.evaluate("sound.ended"), "true");
+    EXPECT_FALSE(videoIsPlaying);
+}
+
 TEST_F(Elements, ASoundThatHadToMakeRoomLoadsAgainToPlay)
 {
     writeFile("/tmp/app/click.wav", tone(660, 0.1));
