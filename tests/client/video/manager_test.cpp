@@ -2,6 +2,7 @@
 
 #include "video/playlist.h"
 
+#include <nexus/audiodecoder.h>
 #include <nexus/videodecoder.h>
 #include <support/logcapture.h>
 
@@ -113,7 +114,7 @@ TEST_F(Manager, OnlyAPlayingRecordingIsAWatchAction)
     EXPECT_EQ(player.thumbsList(4).size() + player.thumbsList(-3).size(), 0);
 }
 
-TEST_F(Manager, WaitsForABusyDecoderWithoutHoldingUpTheInterface)
+TEST_F(Manager, WaitsForBusyDecodersWithoutHoldingUpTheInterface)
 {
     const auto taken = NEXUS_SimpleVideoDecoder_Acquire(NEXUS_ANY_ID);
     const LogCapture log;
@@ -123,9 +124,12 @@ TEST_F(Manager, WaitsForABusyDecoderWithoutHoldingUpTheInterface)
     EXPECT_EQ(heardUntil("OpenCanceled(suppressed)"), "LoadingMedia StoppedMedia OpenCanceled(suppressed)");
     EXPECT_EQ(heardUntil("NoMedia"), "NoMedia");
 
+    const auto takenAudio = NEXUS_SimpleAudioDecoder_Acquire(NEXUS_ANY_ID);
     player.openMedia(itemFor("h264-aac.mp4"));
     runFor(300ms);
     NEXUS_SimpleVideoDecoder_Release(taken);
+    runFor(300ms);
+    NEXUS_SimpleAudioDecoder_Release(takenAudio);
     EXPECT_EQ(heardUntil("PlayingState"), "LoadingMedia LoadedMedia PlayingState");
 }
 

@@ -17,6 +17,17 @@ constexpr uint32_t networkDelay = 700 * 45;
 
 std::atomic<NEXUS_SimpleVideoDecoderHandle> heldVideo = nullptr;
 
+template <typename Handle>
+Handle acquire(Handle &decoder, Handle (*take)(unsigned), const std::function<bool()> &giveUp)
+{
+    for (int attempt = 0; !decoder && attempt < acquireAttempts && !giveUp(); ++attempt) {
+        decoder = take(NEXUS_ANY_ID);
+        if (!decoder)
+            BKNI_Sleep(pauseMs);
+    }
+    return decoder;
+}
+
 } // namespace
 
 NEXUS_SimpleVideoDecoderHandle NexusDecoders::sharedVideo()
@@ -26,20 +37,13 @@ NEXUS_SimpleVideoDecoderHandle NexusDecoders::sharedVideo()
 
 bool NexusDecoders::acquireVideo(const std::function<bool()> &giveUp)
 {
-    for (int attempt = 0; !m_video && attempt < acquireAttempts; ++attempt) {
-        if (giveUp())
-            return false;
-        heldVideo = m_video = NEXUS_SimpleVideoDecoder_Acquire(NEXUS_ANY_ID);
-        if (!m_video)
-            BKNI_Sleep(pauseMs);
-    }
+    heldVideo = acquire(m_video, NEXUS_SimpleVideoDecoder_Acquire, giveUp);
     return succeeded(m_video, "NEXUS_SimpleVideoDecoder_Acquire");
 }
 
-bool NexusDecoders::acquireAudio()
+bool NexusDecoders::acquireAudio(const std::function<bool()> &giveUp)
 {
-    if (!m_audio)
-        m_audio = NEXUS_SimpleAudioDecoder_Acquire(NEXUS_ANY_ID);
+    acquire(m_audio, NEXUS_SimpleAudioDecoder_Acquire, giveUp);
     if (!succeeded(m_audio, "NEXUS_SimpleAudioDecoder_Acquire"))
         return false;
 

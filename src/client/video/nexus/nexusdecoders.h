@@ -14,9 +14,10 @@ public:
     NexusDecoders(const NexusDecoders &) = delete;
     ~NexusDecoders() { release(); }
 
-    /// Waits up to five seconds for another holder to let go, unless told to give up.
+    /// These wait up to five seconds for another holder, such as a web page that closes, unless told to give
+    /// up.
     bool acquireVideo(const std::function<bool()> &giveUp);
-    bool acquireAudio();
+    bool acquireAudio(const std::function<bool()> &giveUp);
     void release();
 
     /// From a stop to the next first picture.

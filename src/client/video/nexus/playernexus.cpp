@@ -80,9 +80,10 @@ std::optional<PlayerNexus::Failure> PlayerNexus::openChip()
     const PlayerInput &input = *playerInput();
     setBuffering(input.isRemote());
 
-    if (!m_decoders.acquireVideo([this] { return stopRequested(); }))
+    const auto giveUp = [this] { return stopRequested(); };
+    if (!m_decoders.acquireVideo(giveUp))
         return Failure{MediaError::SystemError, "openNexusVideo failed"};
-    if (!m_decoders.acquireAudio())
+    if (!m_decoders.acquireAudio(giveUp))
         return Failure{MediaError::SystemError, "openNexusAudio failed"};
     if (!m_path->initSTCChannel())
         return Failure{MediaError::SystemError, "initSTCChannel failed"};
