@@ -10,8 +10,7 @@ namespace velmo {
 namespace {
 
 constexpr uint16_t mostChannels = 512;
-/// In three hours: one a minute.
-constexpr uint16_t mostPrograms = 180;
+constexpr uint16_t mostPrograms = 512;
 
 } // namespace
 
@@ -80,18 +79,18 @@ std::vector<B_PSIP_Channel> StationReader::channels()
     return channels;
 }
 
-StationReader::Programs StationReader::programs(const B_PSIP_Channel &channel, uint32_t from, uint32_t to)
+StationReader::Programs StationReader::programs(const B_PSIP_Channel &channel, uint32_t to)
 {
-    return programs(channel, from, to, UINT_MAX, true);
+    return programs(channel, to, UINT_MAX, true);
 }
 
 StationReader::Programs StationReader::programsInBrief(const B_PSIP_Channel &channel, unsigned tables)
 {
-    return programs(channel, 0, UINT32_MAX, tables, false);
+    return programs(channel, UINT32_MAX, tables, false);
 }
 
-StationReader::Programs StationReader::programs(const B_PSIP_Channel &channel, uint32_t from, uint32_t to,
-                                                unsigned tables, bool descriptions)
+StationReader::Programs StationReader::programs(const B_PSIP_Channel &channel, uint32_t to, unsigned tables,
+                                                bool descriptions)
 {
     Programs programs{std::vector<B_PSIP_Program>(mostPrograms)};
     uint16_t count = 0;
@@ -99,7 +98,7 @@ StationReader::Programs StationReader::programs(const B_PSIP_Channel &channel, u
         count = mostPrograms;
         call.guideTables = tables;
         call.descriptions = descriptions;
-        return B_PSIP_GetProgram(&call, &channel, programs.list.data(), &count, from, to);
+        return B_PSIP_GetProgram(&call, &channel, programs.list.data(), &count, 0, to);
     });
     programs.list.resize(count);
     return programs;

@@ -42,15 +42,14 @@ public:
     /// Nothing when the station tells no time.
     std::optional<StationTime> time();
     std::vector<B_PSIP_Channel> channels();
-    /// What the tables for that time list, in GPS seconds.
-    Programs programs(const B_PSIP_Channel &channel, uint32_t from, uint32_t to);
+    /// What the tables up to that GPS second list.
+    Programs programs(const B_PSIP_Channel &channel, uint32_t to);
     /// What the first tables list, the present one and those after it, whatever the station's clock says, and
     /// without the descriptions, which come late.
     Programs programsInBrief(const B_PSIP_Channel &channel, unsigned tables);
 
 private:
-    Programs programs(const B_PSIP_Channel &channel, uint32_t from, uint32_t to, unsigned tables,
-                      bool descriptions);
+    Programs programs(const B_PSIP_Channel &channel, uint32_t to, unsigned tables, bool descriptions);
     bool ask(const std::function<B_Error(const B_PSIP_ApiSettings &)> &start);
 
     const TVTuner &m_tuner;

@@ -18,7 +18,8 @@ namespace velmo {
 namespace {
 
 constexpr uint32_t secondsAhead = 12 * 3600;
-constexpr uint32_t secondsPerTable = 3 * 3600;
+constexpr qint64 secondsPerTable = 3 * 3600;
+constexpr unsigned tablesAhead = 4;
 
 QString virtualIdOf(const B_PSIP_Channel &channel)
 {
@@ -114,40 +115,27 @@ std::vector<Service> StationVisit::channels() const
 bool StationVisit::readPrograms(const Service &channel)
 {
     const B_PSIP_Channel *entry = find(channel);
-    const uint32_t limit = m_time.gps + secondsAhead;
-    bool isNew = false;
-    uint32_t from = 0;
-    for (unsigned table = 0; entry && from < limit; ++table) {
-        const uint32_t to = std::min(endOf(table), limit);
-        isNew |= addPrograms(channel, m_reader.programs(*entry, from, to), from, to);
-        from = to;
-    }
-    return isNew;
+    if (!entry || m_time.gps == 0)
+        return false;
+    const StationReader::Programs programs = m_reader.programs(*entry, m_time.gps + secondsAhead);
+    // By now the tables are known, so that these questions don't wait.
+    unsigned wholeTables = 0;
+    while (wholeTables < tablesAhead && m_reader.programsInBrief(*entry, wholeTables + 1).whole)
+        ++wholeTables;
+    return addPrograms(channel, programs, wholeTables);
 }
 
 bool StationVisit::readFirstPrograms(const Service &channel, unsigned tables)
 {
     const B_PSIP_Channel *entry = find(channel);
-    return entry && m_time.gps != 0 &&
-           addPrograms(channel, m_reader.programsInBrief(*entry, tables), 0, endOf(tables - 1));
+    if (!entry || m_time.gps == 0)
+        return false;
+    const StationReader::Programs programs = m_reader.programsInBrief(*entry, tables);
+    return addPrograms(channel, programs, programs.whole ? tables : 0);
 }
 
-uint32_t StationVisit::endOf(unsigned table) const
-{
-    return m_time.gps - (m_time.gps - m_time.gpsOffset) % secondsPerTable + (table + 1) * secondsPerTable;
-}
-
-/// Around the full three hours the tables move up, and some come earlier than others.
-bool StationVisit::areTablesSettled() const
-{
-    constexpr qint64 margin = 120;
-    const qint64 now = WallClock::secsSinceEpoch();
-    return qAbs(now - m_time.utc()) <= margin &&
-           (m_time.utc() - margin) / secondsPerTable == (now + margin) / secondsPerTable;
-}
-
-bool StationVisit::addPrograms(const Service &channel, const StationReader::Programs &programs, uint32_t from,
-                               uint32_t to) const
+bool StationVisit::addPrograms(const Service &channel, const StationReader::Programs &programs,
+                               unsigned wholeTables) const
 {
     // Had another request taken the tuner meanwhile, these could be another station's.
     if (!m_tuner.locked(m_frequency))
@@ -160,10 +148,19 @@ bool StationVisit::addPrograms(const Service &channel, const StationReader::Prog
     LiveTvDatabase *guide = LiveTvDatabase::instance();
     const QString &id = channel.virtualChannelId;
     const bool isNew = !events.isEmpty() && guide->addPrograms(id, events) > 0;
-    const auto utc = [this](uint32_t gps) { return gps ? eventStartToUtc(gps, m_time.gpsOffset) : 0; };
-    const bool isLess =
-        programs.whole && areTablesSettled() && guide->keepListed(id, events, utc(from), utc(to));
+    const bool isLess = wholeTables > 0 && guide->keepListed(id, events, endOf(wholeTables));
     return isNew || isLess;
+}
+
+/// 0 where that is uncertain: around the full three hours the tables move up, some earlier than others, and
+/// the station's clock may be wrong.
+qint64 StationVisit::endOf(unsigned tables) const
+{
+    constexpr qint64 margin = 120;
+    const qint64 now = WallClock::secsSinceEpoch();
+    const qint64 first = (m_time.utc() - margin) / secondsPerTable;
+    const bool isCertain = qAbs(now - m_time.utc()) <= margin && first == (now + margin) / secondsPerTable;
+    return isCertain ? (first + tables) * secondsPerTable - margin : 0;
 }
 
 } // namespace velmo

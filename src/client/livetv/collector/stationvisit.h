@@ -39,11 +39,11 @@ public:
 private:
     void findMovedChannels();
     const B_PSIP_Channel *find(const Service &channel) const;
-    /// In GPS seconds; 0 is the table for now.
-    uint32_t endOf(unsigned table) const;
-    bool areTablesSettled() const;
-    bool addPrograms(const Service &channel, const StationReader::Programs &programs, uint32_t from,
-                     uint32_t to) const;
+    /// So many of the first tables have come whole.
+    bool addPrograms(const Service &channel, const StationReader::Programs &programs,
+                     unsigned wholeTables) const;
+    /// Up to when these tables list all, in seconds since 1970.
+    qint64 endOf(unsigned tables) const;
 
     const TVTuner &m_tuner;
     const ServiceList &m_services;

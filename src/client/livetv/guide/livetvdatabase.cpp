@@ -33,7 +33,7 @@ constexpr char deleteOther[] =
 constexpr char describe[] =
     "UPDATE events SET synopsis = ? WHERE start = ? AND end = ? AND channel_id = ? AND synopsis != ?";
 constexpr char deleteUnlisted[] =
-    "DELETE FROM events WHERE channel_id = ? AND start >= ? AND start < ? AND end > ? AND (start > ? OR ?) "
+    "DELETE FROM events WHERE channel_id = ? AND start < ? AND end > ? AND (start > ? OR ?) "
     "AND instr(?, start || end) = 0";
 constexpr char selectAll[] = "SELECT id, start, end, channel_id, title, synopsis, rating FROM events ";
 
@@ -171,8 +171,7 @@ int LiveTvDatabase::store(const QString &channelId, const QVector<Event> &events
     return written ? stored : 0;
 }
 
-bool LiveTvDatabase::keepListed(const QString &channelId, const QVector<Event> &events, qint64 from,
-                                qint64 to)
+bool LiveTvDatabase::keepListed(const QString &channelId, const QVector<Event> &events, qint64 to)
 {
     const qint64 now = WallClock::secsSinceEpoch();
     const bool isOneOn = std::any_of(events.begin(), events.end(), [now](const Event &event) {
@@ -182,8 +181,8 @@ bool LiveTvDatabase::keepListed(const QString &channelId, const QVector<Event> &
     m_file.write([&](QSqlDatabase &database) {
         QSqlQuery query(database);
         query.prepare(deleteUnlisted);
-        for (const QVariant &value : QVariantList{channelId, timeText(from), timeText(to), timeText(now),
-                                                  timeText(now), isOneOn, slotsOf(events)})
+        for (const QVariant &value :
+             QVariantList{channelId, timeText(to), timeText(now), timeText(now), isOneOn, slotsOf(events)})
             query.addBindValue(value);
         if (!query.exec())
             logError() << "couldn't execute query: " << failureOf(query);

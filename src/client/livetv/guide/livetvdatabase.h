@@ -38,10 +38,9 @@ public:
     /// its channel has a row with the same start and end, unless that has another title or rating, or the
     /// station had changed that plan meanwhile.
     int addPrograms(const QString &channelId, const QVector<Event> &events);
-    /// The station's whole table for that time lists these events: what else is stored there has been taken
-    /// back, and goes. What is on now goes only where another event is for now. Tells whether anything has
-    /// gone.
-    bool keepListed(const QString &channelId, const QVector<Event> &events, qint64 from, qint64 to);
+    /// Up to that time the station lists only these events: what else is stored has been taken back, and
+    /// goes. What is on now goes only where another event is for now. Tells whether anything has gone.
+    bool keepListed(const QString &channelId, const QVector<Event> &events, qint64 to);
     /// Stores one event, but leaves a row with the same start and end as it is.
     bool addProgram(const QString &channelId, quint32 start, quint32 duration, quint32 eventId,
                     const QString &title, const QString &synopsis, const QString &rating,

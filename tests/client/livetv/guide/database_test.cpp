@@ -128,7 +128,7 @@ TEST_F(Database, WhatAWholeTableNoLongerListsGoesButWhatIsOnOnlyForAnother)
         "7.1", {{at("11:00"), 3600, 4, "Ended", "", ""}, on, next, {at("15:00"), 60, 5, "Later", "", ""}});
     guide().addPrograms("3.1", {next});
     for (const auto &[listed, isLess, left] : tables) {
-        EXPECT_EQ(guide().keepListed("7.1", listed, 0, at("15:00")), isLess) << left;
+        EXPECT_EQ(guide().keepListed("7.1", listed, at("15:00")), isLess) << left;
         EXPECT_EQ(titles(guide().queryByChannelForPrograms("7.1", 0, at("23:00"))), left);
     }
     EXPECT_EQ(titles(guide().queryByChannelForPrograms("3.1", 0, at("23:00"))), "Next");
