@@ -17,12 +17,19 @@ Item {
 
     /// Cells that stay are left alone: making one is the dearest part of scrolling.
     function update() {
-        const missing = new Map(wanted.map(cell => [keyOf(cell), cell]))
+        const missing = {} // No Map: Qt reads past the end of one that loses an entry.
+        wanted.forEach(cell => missing[keyOf(cell)] = cell)
         for (let index = cells.count - 1; index >= 0; --index) {
-            if (!missing.delete(cells.get(index).key))
+            const key = cells.get(index).key
+            if (key in missing)
+                delete missing[key]
+            else
                 cells.remove(index)
         }
-        missing.forEach((cell, key) => cells.append({ key: key, start: cell.start, end: cell.end, title: cell.title || "", known: cell.known }))
+        for (const key in missing) {
+            const cell = missing[key]
+            cells.append({ key: key, start: cell.start, end: cell.end, title: cell.title || "", known: cell.known })
+        }
     }
 
     width: owner.width
