@@ -15,8 +15,7 @@ class WatchedGuide;
 
 /// Has each tuner that is locked follow the maps of its programmes, and tells the player which programme to
 /// play: as soon as anything is known of its map, and again whenever that has been read. The tuner that plays
-/// also reads the guide. Owned by
-/// TuneControl; lives on the live-TV thread.
+/// also reads the guide. Owned by TuneControl; lives on the live-TV thread.
 class ProgramFinder : public QObject {
     Q_OBJECT
 
