@@ -107,8 +107,9 @@ QVariant jsonPlayFile(Argument fileName)
 {
     const QUrl url(fileName.toString());
     logInfo() << "Json-RPC server called playFile(" << url << ")";
-    // A film keeps its place, but live TV is on whenever nothing else is, and would refuse every file.
-    if (player().isLivetv())
+    // A film keeps its place. But live TV is on whenever nothing else is, and a web page gives way at any
+    // time.
+    if (player().isLivetv() || player().externalPlayerState() != MediaState::StoppedState)
         player().stop();
     player().openMedia(url);
     return true;
