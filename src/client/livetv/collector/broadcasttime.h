@@ -6,6 +6,9 @@
 
 namespace velmo {
 
+/// A station's event tables are about three hours each, and move up at every full three hours UTC.
+constexpr qint64 secondsPerTable = 3 * 3600;
+
 /// In seconds since 1970, by the leap seconds up to 2012.
 quint32 gpsToUtc(quint32 gps);
 

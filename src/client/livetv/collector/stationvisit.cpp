@@ -18,7 +18,6 @@ namespace velmo {
 namespace {
 
 constexpr uint32_t secondsAhead = 12 * 3600;
-constexpr qint64 secondsPerTable = 3 * 3600;
 constexpr unsigned tablesAhead = 4;
 
 QString virtualIdOf(const B_PSIP_Channel &channel)

@@ -1,8 +1,11 @@
 #include "watchedguide.h"
 
+#include "broadcasttime.h"
 #include "livetv/control/servicelist.h"
 #include "livetv/tuner/tvtuner.h"
 #include "stationvisit.h"
+
+#include <basekit/wallclock.h>
 
 #include <algorithm>
 #include <utility>
@@ -14,6 +17,13 @@ namespace {
 /// The picture waits for it.
 constexpr std::chrono::seconds patience{10};
 
+/// Whether the stations' tables may have moved up since, not all at the very second.
+bool haveTablesMoved(qint64 since)
+{
+    constexpr qint64 margin = 10;
+    return (since - margin) / secondsPerTable != (WallClock::secsSinceEpoch() + margin) / secondsPerTable;
+}
+
 } // namespace
 
 void WatchedGuide::read(const TVTuner &tuner)
@@ -24,6 +34,11 @@ void WatchedGuide::read(const TVTuner &tuner)
         return;
     if (m_visit)
         m_visit->cancel();
+    beginVisit(tuner, frequency);
+}
+
+void WatchedGuide::beginVisit(const TVTuner &tuner, uint frequency)
+{
     m_worker.runNewest("visit", [this, &tuner, frequency] { visit(tuner, frequency); });
 }
 
@@ -47,7 +62,9 @@ void WatchedGuide::visit(const TVTuner &tuner, uint frequency)
             return;
         m_visit = &visit;
     }
-    if (visit.begin()) {
+    const qint64 begun = WallClock::secsSinceEpoch();
+    const bool canRead = visit.begin();
+    if (canRead) {
         // The channels first, since the picture may already be another's.
         visit.readChannels();
         if (!visit.movedChannels().isEmpty())
@@ -69,7 +86,12 @@ void WatchedGuide::visit(const TVTuner &tuner, uint frequency)
     }
     const std::lock_guard lock(m_mutex);
     m_visit = nullptr;
-    if (!visit.isCancelled())
+    if (visit.isCancelled())
+        return;
+    // The first table may have been the old one, and the second already the one after the next.
+    if (canRead && haveTablesMoved(begun))
+        beginVisit(tuner, frequency);
+    else
         m_frequency = 0;
 }
 

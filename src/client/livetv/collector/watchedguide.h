@@ -34,6 +34,7 @@ signals:
     void answered(const QString &channelId);
 
 private:
+    void beginVisit(const TVTuner &tuner, uint frequency);
     void visit(const TVTuner &tuner, uint frequency);
 
     const ServiceList &m_services;

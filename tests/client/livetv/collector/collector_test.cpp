@@ -13,6 +13,8 @@
 #include <QDateTime>
 #include <QSqlQuery>
 
+#include <mutex>
+
 namespace velmo::test {
 namespace {
 
@@ -218,6 +220,27 @@ TEST_F(Collector, TheTunerThatIsWatchedReadsThePresentAtOnceAndEndsAlsoWhereNoth
     EXPECT_EQ(channelsStored(), (QStringList{"7.1", "7.2"}));
     watch(guide, "9.1", 539);
     EXPECT_TRUE(waitUntil([&] { return answered.contains("9.1"); }));
+}
+
+TEST_F(Collector, TheTunerThatIsWatchedReadsThePresentAgainWhereTheTablesMoveUpMeanwhile)
+{
+    const auto broadcast = [](const char *title) {
+        const QJsonArray shows{onair::show(title, 180)};
+        onair::broadcast({onair::station(533, {onair::channel("7.1", "NAME", {{"shows", shows}})})});
+    };
+    std::once_flag moved;
+    WatchedGuide guide(services);
+    QObject::connect(&guide, &WatchedGuide::answered, [&] { std::call_once(moved, broadcast, "After"); });
+    collector.close();
+    broadcast("Before");
+    services.rebuild({stored("7.1", 533)});
+    WallClock::replace(QDateTime::fromString("2026-01-01T03:00:00Z", Qt::ISODate));
+    watch(guide, "7.1", 533);
+    const QString now = QString::number(QDateTime::currentSecsSinceEpoch());
+    EXPECT_TRUE(waitUntil([&] {
+        return select("SELECT title FROM events WHERE start <= '" + now + "' AND end > '" + now + "'") ==
+               QStringList("After");
+    }));
 }
 
 TEST_F(Collector, AChannelHasMovedWhereTheStationAlsoCarriesTheNewProgramme)
