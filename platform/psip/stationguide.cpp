@@ -85,12 +85,16 @@ std::optional<StationGuide::Plan> StationGuide::programmes(uint16_t sourceId, co
     std::map<unsigned, std::vector<Programme *>> byTable;
     Plan plan;
     const uint32_t firstStart = m_time->gps - (m_time->gps - m_time->gpsOffset) % secondsPerEit;
-    for (unsigned k = 0; k < wish.tables && byTime.size() < wish.programmes; ++k) {
+    for (unsigned k = 0; k < wish.tables; ++k) {
         const uint64_t start = firstStart + uint64_t(k) * secondsPerEit;
         if (start >= wish.to)
             break;
         if (start + secondsPerEit <= wish.from)
             continue;
+        if (byTime.size() == wish.programmes) {
+            plan.isWhole = false;
+            break;
+        }
         const Sectioned<Event> &table = eventsIn(k, sourceId);
         plan.isWhole = plan.isWhole && table.isWhole();
         std::vector<Event> events = table.entries();

@@ -110,7 +110,7 @@ protected:
         B_PSIP_Channel channel;
         channel.sourceId = 1;
         std::vector<B_PSIP_Program> found(count);
-        ask([&] { return B_PSIP_GetProgram(&call, &channel, found.data(), &count, from, to); });
+        answer = ask([&] { return B_PSIP_GetProgram(&call, &channel, found.data(), &count, from, to); });
         found.resize(count);
         return found;
     }
@@ -118,6 +118,8 @@ protected:
     std::map<unsigned, Bytes> sections;
     std::vector<unsigned> opened;
     B_PSIP_ApiSettings call;
+    /// To the latest programs().
+    B_Error answer = B_ERROR_SUCCESS;
 
 private:
     static B_Error collect(B_PSIP_CollectionRequest *request, void *context)
@@ -157,7 +159,10 @@ TEST_F(Psip, GivesEachProgrammeOfTheWindowOnceInOrderWithItsOwnText)
                             isProgram("Third", "Beside the later table")));
     EXPECT_THAT(programs(noon + 2 * hour, noon + 3 * hour, 1),
                 ElementsAre(isProgram("Third", "Beside the later table")));
+    EXPECT_EQ(answer, B_ERROR_SUCCESS);
     EXPECT_THAT(opened, ElementsAre(basePid, 0x100, 0x101, 0x200, 0x201)) << "of 64 tables, and only once";
+    EXPECT_EQ(programs(0, noon + 4 * hour, 3).size(), 3);
+    EXPECT_EQ(answer, B_ERROR_TIMEOUT) << "the next table has no room";
 }
 
 TEST_F(Psip, SaysWhetherTheTablesForThatTimeHaveComeWhole)
