@@ -184,9 +184,10 @@ TEST_F(Collector, ForgetsWhatAStationHasTakenBackButNotWhatItDoesNotSay)
     if ((QDateTime::currentSecsSinceEpoch() + margin) % tableTime < 2 * margin)
         GTEST_SKIP() << "the tables are about to move up, or just have";
     const QVariantList channels{stored("9.1", 539), stored("7.1", 533)};
+    const qint64 now = QDateTime::currentSecsSinceEpoch();
     const auto count = [&](const QString &id) {
-        const QString soon = QString::number(QDateTime::currentSecsSinceEpoch() + 8 * 3600);
-        return select("SELECT * FROM events WHERE channel_id = '" + id + "' AND start < '" + soon + "'")
+        return select(QString("SELECT * FROM events WHERE channel_id = '%1' AND end > '%2' AND start < '%3'")
+                          .arg(id, QString::number(now), QString::number(now + 8 * 3600)))
             .size();
     };
     collect({onair::station(533, {channel("7.1", 60)}), onair::station(539, {channel("9.1", 60)})}, channels);
