@@ -10,30 +10,22 @@
     for (const [owner, name, i] of [[KeyboardEvent, 'key', 0], [KeyboardEvent, 'keyCode', 1], [UIEvent, 'which', 1]])
         host.amend(owner, name, (own, event) => names[event.code]?.[i] ?? own);
 
-    /// The events that no handler has stopped: this listener comes after all that the page has by then.
-    const ended = new WeakSet();
-    const follow = event => host.listen(window, event.type, last => ended.add(last), { once: true });
-    const isTaken = event => event.defaultPrevented || !ended.has(event);
-
     /// `watch` is called as one of the keys goes down and up, and answers a function that tells whether the page
-    /// has answered that. `act` follows unless it has, or has taken the event, so long after the key went down.
+    /// has answered that. `act` follows unless it has, or has prevented the key, so long after the key went down.
     host.onUnusedKey = (keys, watch, act, timeToAnswerMs = 100) => {
         let press = null;
         host.listen(window, 'keydown', event => {
-            if (!event.isTrusted || event.repeat || !keys.includes(event.key))
-                return;
-            follow(event);
-            press = { event, wasAnswered: watch(), time: now() };
+            if (event.isTrusted && !event.repeat && keys.includes(event.key))
+                press = { event, wasAnswered: watch(), time: now() };
         }, true);
         host.listen(window, 'keyup', event => {
             if (!event.isTrusted || event.key !== press?.event.key)
                 return;
-            follow(event);
             const { event: down, wasAnswered, time } = press;
             const isAnswered = watch();
             press = null;
             host.later(() => {
-                if (!isTaken(down) && !isTaken(event) && !wasAnswered() && !isAnswered())
+                if (!down.defaultPrevented && !event.defaultPrevented && !wasAnswered() && !isAnswered())
                     act(down);
             }, Math.max(time + timeToAnswerMs - now(), timeAfterwardsMs));
         }, true);
@@ -51,17 +43,19 @@
         for (const name of ['input', 'change'])
             item.dispatchEvent(new Event(name, { bubbles: true }));
     }
+    /// As Enter goes down, before the page's own handlers.
+    let before = null;
     host.listen(window, 'keydown', event => {
         const [item] = event.composedPath();
-        if (event.key !== 'Enter' || !event.isTrusted || !item.matches?.(choices))
+        before = event.key === 'Enter' && item.matches?.(choices) ? { item, checked: item.checked, value: item.value } : null;
+    }, true);
+    host.listen(window, 'keypress', event => {
+        const [item] = event.composedPath();
+        if (!event.isTrusted || item !== before?.item)
             return;
-        const { checked, value } = item;
-        host.listen(window, 'keydown', last => {
-            if (last !== event || event.defaultPrevented)
-                return;
-            event.preventDefault();
-            if (item.checked === checked && item.value === value)
-                choose(item);
-        }, { once: true });
+        event.preventDefault();
+        event.stopImmediatePropagation();
+        if (item.checked === before.checked && item.value === before.value)
+            choose(item);
     }, true);
 })

@@ -104,7 +104,7 @@ TEST_F(AppBrowser, BackLeadsOutOfWhatThePageDoesNotCloseItself)
              "onkeydown = () => { setTimeout(() => { document.body.textContent = 'Closed' }, 20);"
              "  setTimeout(() => { document.bgColor = 'lime' }, 300) }",
              "onkeyup = event => { if (event.key === 'Escape' && document.bgColor === 'blue') {"
-             "  event.stopImmediatePropagation(); setTimeout(() => { document.bgColor = 'lime' }, 300) } }",
+             "  event.preventDefault(); setTimeout(() => { document.bgColor = 'lime' }, 300) } }",
              "const canvas = document.querySelector('canvas'); canvas.width = innerWidth; canvas.height = "
              "innerHeight;"
              "const pen = canvas.getContext('2d'); pen.fillStyle = 'lime';"

@@ -285,7 +285,7 @@ TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
 {
     for (const char *handler :
          {"", "event.key === 'MediaPlayPause' && (film.paused ? film.play() : film.pause())",
-          "new Audio('short.mp3').play()"}) {
+          "new Audio('short.mp3').play()", "event.stopPropagation()"}) {
         show(QByteArray("<body onkeydown=\"") + handler + "\"><video id=film src=h264-aac.mp4></video>");
         ASSERT_TRUE(host.waitFor("String(log) === 'loadedmetadata'"));
         host.evaluate("film.play()");

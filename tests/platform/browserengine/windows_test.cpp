@@ -118,7 +118,7 @@ TEST(Input, EnterChoosesInAForm)
     WebHost host;
     host.show(
         "<form action=sent><input id=box type=checkbox><input id=own type=checkbox><input id=round "
-        "type=radio>"
+        "type=radio onkeydown='event.stopPropagation()'>"
         "<select id=list><option>One<option disabled>Two<option>Three</select><button>Send</button></form>"
         "<script>changes = []; onchange = e => { changes.push(e.target.id) };"
         "own.onkeydown = () => { own.checked = !own.checked }</script>");
