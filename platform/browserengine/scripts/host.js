@@ -3,7 +3,7 @@
 (function (ask, leave, userAgent) {
     'use strict';
     const handlers = Object.create(null);
-    const { setTimeout, setInterval, clearInterval, requestAnimationFrame, MutationObserver } = window;
+    const { setTimeout, setInterval, clearInterval, requestAnimationFrame, MutationObserver, ShadowRoot } = window;
     const listen = Function.prototype.call.bind(EventTarget.prototype.addEventListener);
 
     // WebKit goes on with a page's own handlers after this one.
@@ -12,8 +12,8 @@
     const watchers = [];
     const observer = new MutationObserver(changes => {
         const roots = new Set(changes.map(({ target }) => target.getRootNode()));
-        roots.delete(document);
-        watchers.forEach(watcher => watcher([...roots]));
+        const shadows = [...roots].filter(root => root instanceof ShadowRoot);
+        watchers.forEach(watcher => watcher(shadows));
     });
     const observe = root => observer.observe(root, { childList: true, subtree: true });
     const { attachShadow } = Element.prototype;
@@ -39,7 +39,7 @@
         repeat(milliseconds, action) {
             const timer = setInterval(() => action() || clearInterval(timer), milliseconds);
         },
-        /// Whenever elements have come or gone. It takes those roots, beside the document, where they have.
+        /// Whenever elements have come or gone. It takes the shadow roots in which they have.
         watchElements(watcher) {
             if (watchers.push(watcher) === 1)
                 observe(document);

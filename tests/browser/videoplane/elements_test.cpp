@@ -143,6 +143,13 @@ TEST_F(Elements, KeepToWhatPlayersExpectOfThem)
         {"<video id=film autoplay><source src=missing.mp4></video><script>film.onerror = () =>"
          "film.append(Object.assign(document.createElement('source'), { src: 'short.mp4' }))</script>",
          "film.currentTime > 0 && !film.error"},
+        {"<p id=splash>0%</p><p id=box><script>splash.textContent = '100%'; splash.remove();"
+         "box.innerHTML = '<video id=film src=short.mp4 autoplay>'</script>",
+         "film.currentTime > 0"},
+        {"<p id=player><video id=film src=short.mp4 autoplay loop></video><span>Film</span></p><script>"
+         "removed = film; film.onplaying = () => { film.nextSibling.textContent = 'Bye'; player.remove() }"
+         "</script>",
+         "!removed.isConnected && removed.paused"},
     };
     for (const auto &[html, expected] : cases) {
         show(html);
