@@ -1,5 +1,6 @@
 #include "livetveitmonitor.h"
 
+#include "broadcasttime.h"
 #include "livetv/control/servicelist.h"
 #include "livetv/guide/livetvdatabase.h"
 #include "livetv/tuner/tvtuner.h"
@@ -8,6 +9,8 @@
 #include <basekit/logger.h>
 #include <basekit/wallclock.h>
 
+#include <utility>
+
 namespace velmo {
 
 using namespace std::chrono_literals;
@@ -15,6 +18,13 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr std::chrono::minutes visitPatience{5};
+
+/// The present one, and the next where that becomes the present before the station's turn comes again.
+unsigned tablesInBrief(const StationTime &time)
+{
+    constexpr qint64 longestRound = 10 * 60;
+    return (time.utc() + longestRound) % secondsPerTable < longestRound ? 2 : 1;
+}
 
 } // namespace
 
@@ -34,7 +44,7 @@ void LiveTVEITMonitor::startScanning()
     const std::lock_guard lock(m_mutex);
     logDebug() << "scanning" << m_scanning.load();
     if (!m_scanning.exchange(true))
-        m_passes = 0;
+        m_begins = true;
     m_changed.notify_all();
 }
 
@@ -66,40 +76,45 @@ void LiveTVEITMonitor::run()
         m_changed.wait(lock, [this] { return m_scanning || m_closing; });
         if (m_closing)
             return;
-        const uint number = m_passes++;
+        if (std::exchange(m_begins, false)) {
+            m_turn = 0;
+            m_known.clear();
+        }
         m_inPass = true;
         lock.unlock();
-        doScan(number);
+        const auto pause = doScan() ? 100ms : 1000ms;
         lock.lock();
         m_inPass = false;
         m_changed.notify_all();
-        const auto pause = isInHurry() ? 100ms : 1000ms;
-        m_changed.wait_for(lock, pause, [this] { return m_closing || m_passes == 0; });
+        m_changed.wait_for(lock, pause, [this] { return m_closing || m_begins; });
     }
 }
 
 // All day long a pass begins every few seconds. What each has to say would push all else out of the log.
-void LiveTVEITMonitor::doScan(uint number)
+bool LiveTVEITMonitor::doScan()
 {
     if (!m_tuner) {
         logError() << "invalid tuner";
-        return;
+        return false;
     }
     const QVector<quint32> frequencies = m_services.frequencies();
     if (frequencies.isEmpty() || !isTunerFree())
-        return;
-    const quint32 frequency = frequencies[int(number % frequencies.size())];
+        return false;
+    const quint32 frequency = frequencies[int(m_turn++ % frequencies.size())];
     if (!tuneTo(frequency)) {
         hearTime(frequency, {});
-        return;
+        return isInHurry();
     }
     StationVisit visit(*m_tuner, frequency, m_services, visitPatience);
     if (!visit.begin())
-        return;
+        return false;
     setVisit(&visit);
-    if (m_scanning)
-        collect(visit);
+    const bool isBrief = !m_known.contains(frequency);
+    // Unless another request has taken the tuner meanwhile.
+    if (m_scanning && collect(visit, isBrief) && m_tuner->locked(frequency))
+        m_known.insert(frequency);
     setVisit(nullptr);
+    return isBrief;
 }
 
 bool LiveTVEITMonitor::isTunerFree() const
@@ -121,21 +136,22 @@ bool LiveTVEITMonitor::tuneTo(quint32 frequency)
     return locked;
 }
 
-void LiveTVEITMonitor::collect(StationVisit &visit)
+bool LiveTVEITMonitor::collect(StationVisit &visit, bool isBrief)
 {
     const std::optional<StationTime> time = visit.readTime();
     if (!m_scanning)
-        return;
+        return false;
     hearTime(m_tuner->frequency(), time ? std::optional(time->utc()) : std::nullopt);
     if (!time || isInHurry())
-        return;
+        return false;
     visit.readChannels();
     if (!visit.movedChannels().isEmpty())
         emit channelsMoved(m_tuner->frequency(), visit.movedChannels());
     for (const Service &channel : visit.channels()) {
-        if (visit.readPrograms(channel))
+        if (isBrief ? visit.readFirstPrograms(channel, tablesInBrief(*time)) : visit.readPrograms(channel))
             emit programsAdded();
     }
+    return true;
 }
 
 /// Without a clock, viewers wait for the stations' time; but not for ever where there is none.

@@ -2,6 +2,7 @@
 
 #include "stationclocks.h"
 
+#include <QSet>
 #include <QThread>
 #include <QVariantMap>
 
@@ -15,9 +16,10 @@ class ServiceList;
 class StationVisit;
 class TVTuner;
 
-/// The guide collector: takes the second tuner from station to station, one in each pass with a second
-/// between, and stores what they announce for the next twelve hours in the guide database. Owned by the
-/// live-TV controller. The passes run on its own thread, once that is started; any other thread may steer it.
+/// The guide collector: takes the second tuner from station to station, one in each pass, and stores what
+/// they announce in the guide database: what is on now at the first visit, which is brief, and the next
+/// twelve hours at all later ones. Owned by the live-TV controller. The passes run on its own thread, once
+/// that is started; any other thread may steer it.
 class LiveTVEITMonitor : public QThread {
     Q_OBJECT
 
@@ -42,10 +44,12 @@ signals:
 
 private:
     void run() override;
-    void doScan(uint number);
+    /// Tells whether the next station is to follow at once.
+    bool doScan();
     bool isTunerFree() const;
     bool tuneTo(quint32 frequency);
-    void collect(StationVisit &visit);
+    /// Tells whether it got as far as the programmes.
+    bool collect(StationVisit &visit, bool isBrief);
     bool isInHurry() const;
     void hearTime(quint32 frequency, std::optional<qint64> time);
     void setVisit(StationVisit *visit);
@@ -54,15 +58,18 @@ private:
     const ServiceList &m_services;
     StationClocks m_clocks;
     int m_timesHeard = 0;
+    /// Counts the stations since it was last started.
+    uint m_turn = 0;
+    /// Those whose present has been read since then.
+    QSet<quint32> m_known;
 
     std::mutex m_mutex;
     std::condition_variable m_changed;
     /// Changed with the mutex held.
     std::atomic<bool> m_scanning{false};
     bool m_closing = false;
+    bool m_begins = false;
     bool m_inPass = false;
-    /// Since it was last started.
-    uint m_passes = 0;
     StationVisit *m_visit = nullptr;
 };
 

@@ -20,13 +20,11 @@ namespace {
 
 using namespace testing;
 
-/// A channel whose two shows of that length take turns, the first one beginning at midnight UTC.
+/// A channel with a show of that length again and again, the first one beginning at midnight UTC.
 QJsonObject channel(const QString &number, int minutes = 180)
 {
-    return onair::channel(
-        number, "NAME",
-        {{"shows", QJsonArray{onair::show("Día " + number, minutes, "About " + number, "TV-PG"),
-                              onair::show("Other", minutes, "Else")}}});
+    const QJsonArray shows{onair::show("Día " + number, minutes, "About " + number, "TV-PG")};
+    return onair::channel(number, "NAME", {{"shows", shows}});
 }
 
 class Collector : public Test {
@@ -98,16 +96,19 @@ TEST_F(Collector, StoresEachStationsProgrammesAtTheirTimesWhateverTheOthersDo)
          onair::station(551, {channel("9.1")}, {{"gpsOffset", 14}})},
         {stored("7.1", 533), stored("107.10", 533, 2), stored("6.1", 539), stored("8.1", 545),
          stored("9.1", 551)});
-    const QString reachingFar = "SELECT DISTINCT channel_id FROM events WHERE start > '%1'";
-    const qint64 inEightHours = QDateTime::currentSecsSinceEpoch() + 8 * 3600;
-    ASSERT_TRUE(
-        waitUntil([&] { return signalled >= 3 && select(reachingFar.arg(inEightHours)).size() == 3; }));
-
+    const QString far = QString::number(QDateTime::currentSecsSinceEpoch() + 8 * 3600);
+    ASSERT_TRUE(waitUntil([&] {
+        return select("SELECT DISTINCT channel_id FROM events WHERE start > '" + far + "'").size() == 2;
+    }));
+    EXPECT_GE(signalled, 3);
+    // What is on now comes from all of them before the first one tells the rest.
     EXPECT_THAT(
-        select("SELECT DISTINCT channel_id || '|' || title || '|' || synopsis || '|' || rating || '|' || "
-               "(start % 21600) || '|' || (end - start) FROM events WHERE title != 'Other' ORDER BY 1"),
-        ElementsAre("107.10|Día 107.10|About 107.10|TV-PG|0|10800", "7.1|Día 7.1|About 7.1|TV-PG|0|10800",
-                    "9.1|Día 9.1|About 9.1|TV-PG|0|10800"));
+        select("SELECT DISTINCT channel_id || '|' || title || '|' || rating || '|' || (start % 10800) "
+               "|| '|' || (end - start) FROM events ORDER BY 1"),
+        ElementsAre("107.10|Día 107.10|TV-PG|0|10800", "7.1|Día 7.1|TV-PG|0|10800",
+                    "9.1|Día 9.1|TV-PG|0|10800"));
+    EXPECT_THAT(select("SELECT DISTINCT synopsis FROM events WHERE channel_id != '9.1'"),
+                UnorderedElementsAre("About 7.1", "About 107.10"));
     const qint64 last = select("SELECT max(start) FROM events").value(0).toLongLong();
     EXPECT_THAT(last - QDateTime::currentSecsSinceEpoch(), AllOf(Gt(8 * 3600), Le(12 * 3600)));
 }
@@ -140,7 +141,7 @@ TEST_F(Collector, LeavesNoGapWhereAChannelHasManyProgrammes)
         waitUntil([&] { return select("SELECT max(end) FROM events").value(0).toLongLong() > goal; }));
     EXPECT_THAT(select("SELECT max(end) - min(start) - sum(end - start) FROM events"), ElementsAre("0"))
         << "no gap";
-    EXPECT_THAT(select("SELECT DISTINCT synopsis FROM events"), UnorderedElementsAre("About 7.1", "Else"));
+    EXPECT_THAT(select("SELECT DISTINCT synopsis FROM events"), ElementsAre("About 7.1"));
 }
 
 TEST_F(Collector, TakesALostTimeFromTheOnlyStationUntilTwoOthersAgree)
@@ -190,7 +191,10 @@ TEST_F(Collector, ForgetsWhatAStationHasTakenBackButNotWhatItDoesNotSay)
                           .arg(id, QString::number(now), QString::number(now + 8 * 3600)))
             .size();
     };
-    collect({onair::station(533, {channel("7.1", 60)}), onair::station(539, {channel("9.1", 60)})}, channels);
+    const QJsonObject today{{"eventTables", 4}};
+    collect(
+        {onair::station(533, {channel("7.1", 60)}, today), onair::station(539, {channel("9.1", 60)}, today)},
+        channels);
     ASSERT_TRUE(waitUntil([&] { return count("7.1") > 7 && count("9.1") > 7; }));
     collector.stopScanning();
 
