@@ -22,9 +22,11 @@ Receiver::Milliseconds StationGuide::channelPatience() const
     return patience + Receiver::Milliseconds(m_settings.channelTableSlack);
 }
 
-Receiver::Milliseconds StationGuide::guidePatience() const
+/// Later hours are sent more seldom.
+Receiver::Milliseconds StationGuide::guidePatience(unsigned k) const
 {
-    return patience + Receiver::Milliseconds(m_settings.guideTableSlack);
+    const int factor = k < 2 ? 1 : k < 4 ? 2 : 3;
+    return factor * (patience + Receiver::Milliseconds(m_settings.guideTableSlack));
 }
 
 void StationGuide::listenToBase(const std::function<bool()> &hasEnough)
@@ -131,20 +133,21 @@ const Sectioned<Event> &StationGuide::eventsIn(unsigned k, uint16_t sourceId)
         gathered.bytes += isNew ? section.body.size() : 0;
         return isNew;
     };
-    // After two silent tables the station has gone, or only announces them.
-    const bool mayCome = m_pids->events.count(k) && !(k >= 2 && isSilent(k - 1) && isSilent(k - 2));
-    if (mayCome && !gathered.exhausted) {
-        // Later hours are sent more seldom.
-        m_receiver.listen(m_pids->events[k], Eit, guidePatience() * (k < 2 ? 1 : 2), take, isWhole);
-    }
+    if (m_pids->events.count(k) && mayCome(m_events, k) && !gathered.exhausted)
+        m_receiver.listen(m_pids->events[k], Eit, guidePatience(k), take, isWhole);
     gathered.exhausted = gathered.exhausted || (!isWhole() && !m_receiver.isOver());
     return gathered.values[sourceId];
 }
 
-bool StationGuide::isSilent(unsigned k) const
+/// After two silent tables the station has gone, or only announces them.
+template <class Tables>
+bool StationGuide::mayCome(const Tables &tables, unsigned k)
 {
-    const auto table = m_events.find(k);
-    return table != m_events.end() && table->second.exhausted && table->second.bytes == 0;
+    const auto isSilent = [&](unsigned earlier) {
+        const auto table = tables.find(earlier);
+        return table != tables.end() && table->second.exhausted && table->second.bytes == 0;
+    };
+    return k < 2 || !isSilent(k - 1) || !isSilent(k - 2);
 }
 
 void StationGuide::describe(unsigned k, uint16_t sourceId, const std::vector<Programme *> &programmes)
@@ -170,8 +173,8 @@ void StationGuide::describe(unsigned k, uint16_t sourceId, const std::vector<Pro
         gathered.bytes += isNew ? section.body.size() : 0;
         return isNew;
     };
-    if (!gathered.exhausted && m_pids->texts.count(k))
-        m_receiver.listen(m_pids->texts[k], Ett, guidePatience(), take, fillIn);
+    if (m_pids->texts.count(k) && mayCome(m_texts, k) && !gathered.exhausted)
+        m_receiver.listen(m_pids->texts[k], Ett, guidePatience(k), take, fillIn);
     const bool hasAll = fillIn();
     gathered.exhausted = gathered.exhausted || (!hasAll && !m_receiver.isOver());
 }

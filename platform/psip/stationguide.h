@@ -77,10 +77,11 @@ private:
     /// The clock, the channels and the master table share a PID, and whatever comes there is kept.
     void listenToBase(const std::function<bool()> &hasEnough);
     const Sectioned<Event> &eventsIn(unsigned k, uint16_t sourceId);
-    bool isSilent(unsigned k) const;
+    template <class Tables>
+    static bool mayCome(const Tables &tables, unsigned k);
     void describe(unsigned k, uint16_t sourceId, const std::vector<Programme *> &programmes);
     Receiver::Milliseconds channelPatience() const;
-    Receiver::Milliseconds guidePatience() const;
+    Receiver::Milliseconds guidePatience(unsigned k) const;
 
     Receiver &m_receiver;
     const B_PSIP_Settings m_settings;

@@ -16,6 +16,14 @@ constexpr unsigned firstEttPid = 0x1E00;
 /// The tables are due one after the other, so far apart.
 constexpr Time stagger = 7ms;
 
+/// How often the events of each three hours and their texts come: the nearer, the more often, as in the
+/// recordings of real stations.
+Time guideInterval(unsigned k)
+{
+    constexpr Time near[] = {500ms, 1500ms, 2500ms, 3600ms};
+    return k < std::size(near) ? near[k] : 10s;
+}
+
 Sections spoilt(Sections sections, const char *name, const Faults &faults)
 {
     const auto fault = faults.find(name);
@@ -90,8 +98,8 @@ void Carousel::composeGuide(int64_t period, std::vector<Announcement> &announced
     const uint8_t version = period % 32;
     for (unsigned k = 0; k < m_station.eventTables; ++k) {
         const int64_t start = (period + k) * periodSeconds;
-        Table events{firstEitPid + k, 500ms, {}};
-        Table texts{firstEttPid + k, 500ms, {}};
+        Table events{firstEitPid + k, guideInterval(k), {}};
+        Table texts{firstEttPid + k, guideInterval(k), {}};
         for (const Channel &channel : m_station.channels) {
             if (channel.major == 0)
                 continue;

@@ -38,11 +38,11 @@ void receive(air::Time from, air::Time length, const std::function<void(Packet, 
 }
 
 /// When sections with a right CRC came, by their PID and table id.
-std::map<std::pair<unsigned, int>, std::vector<air::Time>> receiveTables()
+std::map<std::pair<unsigned, int>, std::vector<air::Time>> receiveTables(air::Time length = 2s)
 {
     std::map<unsigned, SectionGatherer> gatherers;
     std::map<std::pair<unsigned, int>, std::vector<air::Time>> tables;
-    receive(air::now(), 2s, [&](Packet packet, air::Time time) {
+    receive(air::now(), length, [&](Packet packet, air::Time time) {
         gatherers[packet.pid()].take(packet, [&](const uint8_t *data, size_t size) {
             if (Section::parse(data, size))
                 tables[{packet.pid(), data[0]}].push_back(time);
@@ -143,23 +143,25 @@ TEST(Air, ClocksAndCountersGoOnOverTheEndOfAFileAndTheWrapOfTheStamps)
     }
 }
 
-TEST(Air, RepeatsItsTablesAsABroadcasterMust)
+TEST(Air, RepeatsItsTablesAsABroadcasterMustAndLaterHoursAsSeldomAsMostDo)
 {
     onair::broadcast({onair::station(
         533, {onair::channel("7.1", "WAAA", {{"shows", QJsonArray{onair::show("News", 30, "Today's.")}}})})});
-    auto tables = receiveTables();
+    auto tables = receiveTables(22s);
     const struct {
         unsigned pid;
         int id;
         air::Time interval;
-    } rules[] = {{patPid, 0x00, 100ms}, {0x30, 0x02, 400ms},   {psipPid, 0xC7, 150ms}, {psipPid, 0xC8, 400ms},
-                 {psipPid, 0xCD, 1s},   {0x1D00, 0xCB, 500ms}, {0x1E03, 0xCC, 1s}};
+    } rules[] = {{patPid, 0x00, 100ms},  {0x30, 0x02, 400ms}, {psipPid, 0xC7, 150ms},
+                 {psipPid, 0xC8, 400ms}, {psipPid, 0xCD, 1s}, {0x1D00, 0xCB, 500ms},
+                 {0x1D01, 0xCB, 3s},     {0x1E03, 0xCC, 4s},  {0x1D04, 0xCB, 10s}};
     for (const auto &[pid, id, interval] : rules) {
         const std::vector<air::Time> &times = tables[{pid, id}];
         ASSERT_GE(times.size(), 2u) << "table " << id;
         for (size_t i = 1; i < times.size(); ++i)
             EXPECT_LE(times[i] - times[i - 1], interval) << "table " << id;
     }
+    EXPECT_LE((tables[{0x1D04, 0xCB}].size()), 3u);
 }
 
 TEST(Air, FaultsSpoilWhatTheyNameAndNothingElse)

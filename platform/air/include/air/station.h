@@ -65,7 +65,8 @@ struct Station {
     std::string recording;
 
     std::vector<Channel> channels;
-    /// How many EITs of three hours it sends. Without any it sends no PSIP at all, as on many cables.
+    /// How many EITs of three hours it sends, the later the more seldom, as real stations do. Without any it
+    /// sends no PSIP at all, as on many cables.
     unsigned eventTables = 8;
     unsigned gpsOffset = 18;
     /// By how many seconds its clock is wrong. Its programmes come at the right times all the same.
