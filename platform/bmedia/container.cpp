@@ -1,5 +1,7 @@
 #include <bmedia/container.h>
 
+#include "songreader.h"
+
 #include <libav/libav.h>
 
 #include <mutex>
@@ -65,6 +67,8 @@ Container::Container(bfile_io_read *reader, Interrupt interrupt)
 
     if (isSeekable())
         reader->seek(reader, 0, SEEK_SET);
+    else
+        m_songs = std::make_unique<SongReader>(reader);
     m_io = avio_alloc_context(static_cast<uint8_t *>(av_malloc(bufferSize)), bufferSize, 0, this, read,
                               nullptr, isSeekable() ? seek : nullptr);
 }
@@ -92,17 +96,64 @@ std::unique_ptr<Container> Container::open(bfile_io_read *reader, Interrupt inte
     if (self->m_type == bstream_mpeg_type_unknown)
         return nullptr;
 
-    self->m_context = avformat_alloc_context();
-    self->m_context->pb = self->m_io;
-    self->m_context->io_open = [](AVFormatContext *, AVIOContext **, const char *, int, AVDictionary **) {
-        return AVERROR(EPERM);
-    };
-    if (avformat_open_input(&self->m_context, "", format, nullptr) != 0)
+    if (self->m_type == bstream_mpeg_type_ogg && self->isSeekable() && self->holdsSongs())
+        self->becomeStream();
+    if (!self->openContext(format))
         return nullptr;
     // Where a stream is spliced its PIDs may change; the tracks keep their numbers.
     if (!self->isSeekable())
         av_opt_set_int(self->m_context, "merge_pmt_versions", 1, AV_OPT_SEARCH_CHILDREN);
     return self;
+}
+
+bool Container::openContext(const AVInputFormat *format)
+{
+    AVFormatContext *context = avformat_alloc_context();
+    context->pb = m_io;
+    context->io_open = [](AVFormatContext *, AVIOContext **, const char *, int, AVDictionary **) {
+        return AVERROR(EPERM);
+    };
+    if (avformat_open_input(&context, "", format, nullptr) != 0)
+        return false;
+    avformat_close_input(&m_context);
+    m_context = context;
+    return true;
+}
+
+bool Container::holdsSongs() const
+{
+    const auto piece = [this](int64_t from) {
+        std::string bytes(SongReader::largestPage, '\0');
+        avio_seek(m_io, from, SEEK_SET);
+        const int count = avio_read(m_io, reinterpret_cast<uint8_t *>(bytes.data()), int(bytes.size()));
+        bytes.resize(size_t(std::max(count, 0)));
+        return bytes;
+    };
+    const std::string front = piece(0);
+    const bool holdsSongs =
+        SongReader::areOfDifferentSongs(front, piece(std::max<int64_t>(m_size - SongReader::largestPage, 0)));
+    avio_seek(m_io, 0, SEEK_SET);
+    return holdsSongs;
+}
+
+void Container::becomeStream()
+{
+    m_size = -1;
+    m_songs = std::make_unique<SongReader>(m_reader);
+    m_reader->seek(m_reader, 0, SEEK_SET);
+    m_io->seek = nullptr;
+    m_io->seekable = 0;
+    m_io->buf_ptr = m_io->buf_end = m_io->buffer;
+    m_io->pos = 0;
+    m_io->eof_reached = 0;
+}
+
+bool Container::openNextSong()
+{
+    if (!m_songs || !m_songs->next())
+        return false;
+    m_io->eof_reached = 0;
+    return openContext(m_context->iformat);
 }
 
 unsigned Container::trackNumber(const AVStream &stream) const
@@ -135,7 +186,8 @@ int Container::read(void *opaque, uint8_t *buffer, int size)
     const auto *self = static_cast<Container *>(opaque);
     // libavformat takes "try again" for an error and loses data over it, so the waiting is done here.
     for (std::chrono::milliseconds pause{1}; !self->m_interrupt || !self->m_interrupt();) {
-        const ssize_t count = self->m_reader->read(self->m_reader, buffer, size);
+        const ssize_t count = self->m_songs ? self->m_songs->read(buffer, size_t(size))
+                                            : self->m_reader->read(self->m_reader, buffer, size);
         if (count > 0)
             return int(count);
         if (count != BFILE_ERROR_NO_DATA)

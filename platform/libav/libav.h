@@ -109,6 +109,8 @@ LIBAV(avformat_flush);
 LIBAV(avformat_open_input);
 LIBAV(avio_alloc_context);
 LIBAV(avio_context_free);
+LIBAV(avio_read);
+LIBAV(avio_seek);
 LIBAV(avio_size);
 LIBAV(swr_alloc_set_opts2);
 LIBAV(swr_convert);

@@ -16,9 +16,10 @@ int codecOf(const bmedia_probe_track &track)
         {bvideo_codec_mjpeg, NEXUS_VideoCodec_eMotionJpeg},
     };
     static const std::map<int, int> audio = {
-        {baudio_format_mpeg, NEXUS_AudioCodec_eMpeg}, {baudio_format_mp3, NEXUS_AudioCodec_eMp3},
-        {baudio_format_aac, NEXUS_AudioCodec_eAac},   {baudio_format_ac3, NEXUS_AudioCodec_eAc3},
-        {baudio_format_pcm, NEXUS_AudioCodec_ePcm},   {baudio_format_flac, NEXUS_AudioCodec_eFlac},
+        {baudio_format_mpeg, NEXUS_AudioCodec_eMpeg},     {baudio_format_mp3, NEXUS_AudioCodec_eMp3},
+        {baudio_format_aac, NEXUS_AudioCodec_eAac},       {baudio_format_ac3, NEXUS_AudioCodec_eAc3},
+        {baudio_format_pcm, NEXUS_AudioCodec_ePcm},       {baudio_format_flac, NEXUS_AudioCodec_eFlac},
+        {baudio_format_vorbis, NEXUS_AudioCodec_eVorbis},
     };
     const auto &codecs = track.type == bmedia_track_type_video ? video : audio;
     return codecs.count(track.codec) ? codecs.at(track.codec) : 0;

@@ -6,10 +6,13 @@
 #include <memory>
 
 struct AVFormatContext;
+struct AVInputFormat;
 struct AVIOContext;
 struct AVStream;
 
 namespace velmo::bmedia {
+
+class SongReader;
 
 /// libavformat's view of a reader's bytes, for the probe and the playback, which so agree on containers
 /// and track numbers. It never opens anything but that reader. Used by one thread at a time.
@@ -28,6 +31,7 @@ public:
 
     AVFormatContext *context() const { return m_context; }
     bstream_mpeg_type type() const { return m_type; }
+    /// Neither a stream nor a file of several songs is.
     bool isSeekable() const { return m_size >= 0; }
     /// Transport and program streams: no index, and time stamps that may jump.
     bool isMultiplex() const { return m_type == bstream_mpeg_type_ts || m_type == bstream_mpeg_type_vob; }
@@ -37,9 +41,16 @@ public:
     void measurePackets() const;
     /// Forgets what was read ahead, and that the reader had ended or failed.
     void reset();
+    /// At the end of a song, goes on to the next: with another context, and times that begin anew. False when
+    /// there is none.
+    bool openNextSong();
 
 private:
     Container(bfile_io_read *reader, Interrupt interrupt);
+
+    bool openContext(const AVInputFormat *format);
+    bool holdsSongs() const;
+    void becomeStream();
 
     static int read(void *self, uint8_t *buffer, int size);
     static int64_t seek(void *self, int64_t offset, int whence);
@@ -47,6 +58,8 @@ private:
     bfile_io_read *m_reader;
     Interrupt m_interrupt;
     int64_t m_size;
+    /// Of a stream.
+    std::unique_ptr<SongReader> m_songs;
     AVIOContext *m_io = nullptr;
     AVFormatContext *m_context = nullptr;
     bstream_mpeg_type m_type = bstream_mpeg_type_unknown;

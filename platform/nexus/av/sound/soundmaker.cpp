@@ -32,11 +32,16 @@ void SoundMaker::restart()
 
 void SoundMaker::decode(const Packet &packet)
 {
+    if (m_codec && packet.format != m_format) {
+        finish();
+        m_codec = nullptr;
+    }
     if (!m_codec) {
         const AVCodecID id =
             m_codecId == AV_CODEC_ID_AAC && isLoas(*packet.data) ? AV_CODEC_ID_AAC_LATM : m_codecId;
         if (!(m_codec = openCodec(packet, id)))
             return;
+        m_format = packet.format;
         m_parser.reset(packet.format ? nullptr : av_parser_init(id));
     }
     m_shift = packet.shift;

@@ -36,6 +36,7 @@ private:
     const AVCodecID m_codecId;
     const Receiver m_receiver;
     AvCodec m_codec;
+    std::shared_ptr<const AVCodecParameters> m_format;
     bool m_hasDecoded = false;
     /// For PES packets, which hold any number of the codec's blocks, or parts of them.
     struct ParserEnd {

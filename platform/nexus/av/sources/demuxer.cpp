@@ -55,6 +55,8 @@ bool Demuxer::open()
 {
     m_ahead.clear();
     m_formats.clear();
+    m_reached = 0us;
+    m_songOffset = 0us;
     m_interrupted = false;
     // The tracks were probed before. libavformat's own probing is left out: it delays the first picture.
     m_container = bmedia::Container::open(
@@ -155,7 +157,7 @@ void Demuxer::search(const AVStream &leader, Micros time)
     const bool isIndexed = !m_container->isMultiplex();
     for (Micros back = isIndexed ? 0us : stepBack; !m_cancelled(); back = 2 * back + stepBack) {
         const Micros from = std::min(time, m_end.value_or(time)) - back;
-        if (from < *m_origin) {
+        if (from < *m_origin || !m_container->isSeekable()) {
             if (open())
                 gather(track, time, false);
             return;
@@ -225,6 +227,12 @@ std::optional<Packet> Demuxer::readFromContainer()
     for (int errors = 0; errors < mostErrors && !m_interrupted;) {
         AvPacket data(av_packet_alloc());
         if (const int result = av_read_frame(context, data.get()); result < 0) {
+            if (result == AVERROR_EOF && m_container->openNextSong()) {
+                context = m_container->context();
+                m_formats.clear();
+                m_songOffset.reset();
+                continue;
+            }
             m_failed = context->pb->error && !m_interrupted;
             if (m_failed)
                 logFailure("a playback can't read its file any more");
@@ -248,8 +256,14 @@ std::optional<Packet> Demuxer::readFromContainer()
         // late.
         if (m_container->type() == bstream_mpeg_type_mkv && data->dts == 0 && data->pts > Micros(1s).count())
             data->dts = AV_NOPTS_VALUE;
-        data->duration = isVideo(stream) ? toMicros(data->duration, stream.time_base) : 0;
+        const Micros length(std::max<int64_t>(toMicros(data->duration, stream.time_base), 0));
+        data->duration = isVideo(stream) ? length.count() : 0;
         Packet packet{track, std::move(data), formatOf(stream)};
+        if (const std::optional<Micros> time = packet.time()) {
+            m_songOffset = m_songOffset.value_or(m_reached - *time);
+            packet.moveBy(*m_songOffset);
+            m_reached = std::max(m_reached, *packet.time() + length);
+        }
         packet.turn = turnOf(stream);
         if (m_container->isMultiplex() || !isVideo(stream))
             packet.findKey(stream.codecpar->codec_id);

@@ -60,6 +60,10 @@ private:
     std::optional<Micros> m_origin;
     std::optional<Micros> m_end;
     std::deque<Packet> m_ahead;
+    /// How far the songs have come that were read, and by how much the one at hand is moved to follow on;
+    /// nothing until its first packet.
+    Micros m_reached{};
+    std::optional<Micros> m_songOffset;
     Timeline m_timeline;
 };
 

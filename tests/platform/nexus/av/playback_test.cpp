@@ -304,7 +304,7 @@ TEST_P(DamagedFilm, IsRefusedOrPlayedAndCanBeStopped)
 
 /// A download without bounds, which delivers as far as it is allowed, and fails when told to.
 struct Stream : bfile_io_read {
-    explicit Stream(const QString &film) : bytes(readFile(media::path(film)))
+    explicit Stream(const QString &film) : bytes(readFile(film.startsWith('/') ? film : media::path(film)))
     {
         read = [](bfile_io_read *reader, void *buffer, size_t length) -> ssize_t {
             auto &self = *static_cast<Stream *>(reader);
@@ -357,6 +357,58 @@ TEST_F(Streaming, FollowsItsReaderAfterASeek)
     stream.allowSeconds(12);
     ASSERT_TRUE(media::waitForTime(7500, 12000));
     EXPECT_GT(deck.position(), 7500);
+}
+
+/// Three songs of three seconds as an Ogg station sends them: each with another sample rate, number of
+/// channels and quality.
+QString recordStation()
+{
+    QByteArray songs;
+    for (const QStringList &form : {QStringList{"-ar", "44100"},
+                                    {"-ar", "22050", "-af", "pan=mono|c0=c1", "-q:a", "8"},
+                                    {"-ar", "48000", "-q:a", "1"}})
+        songs += readFile(media::make(QStringList{"/tmp/song.ogg", "3", "none", "1"} + form));
+    writeFile("/tmp/station.ogg", songs);
+    return "/tmp/station.ogg";
+}
+
+/// A second after the other, without a gap.
+void expectEvenBeats(const media::Sound &sound)
+{
+    const auto beats = sound.beats();
+    ASSERT_GE(beats.size(), 8u);
+    for (size_t i = 1; i < beats.size(); ++i)
+        EXPECT_NEAR((beats[i] - beats[i - 1]) / 1ms, 1000, 30) << i;
+}
+
+TEST_F(Playback, PlaysTheSongsOfAnOggRecordingAsOne)
+{
+    const media::Recorder recorder;
+    ASSERT_TRUE(deck.play(recordStation()));
+    ASSERT_TRUE(deck.waitForEnd());
+    expectEvenBeats(recorder.soFar());
+    EXPECT_NEAR(deck.position(), 9000, 100);
+
+    deck.pause();
+    for (const int time : {7250, 0, 4100}) {
+        deck.seek(time);
+        EXPECT_NEAR(deck.waitForPts(), time, 30);
+    }
+    media::Recorder ending;
+    deck.resume();
+    EXPECT_TRUE(waitUntil([&] { return deck.position() > 4900; }));
+    EXPECT_EQ(ending.stop().second(), 1) << "of the second song";
+}
+
+TEST_F(Playback, PlaysAnOggStationOverItsChangesOfSong)
+{
+    Stream station(recordStation());
+    station.allowSeconds(12);
+    const media::Recorder recorder;
+    ASSERT_TRUE(deck.play("/tmp/station.ogg", &station));
+    EXPECT_TRUE(waitUntil([&] { return deck.position() > 8800; }));
+    expectEvenBeats(recorder.soFar());
+    NEXUS_Playback_Stop(deck.playback);
 }
 
 TEST_F(Streaming, StopsWhileItsReaderHasNothing)
