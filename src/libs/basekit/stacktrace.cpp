@@ -197,6 +197,8 @@ void startReporter()
 
 void StackTrace::installCrashHandler()
 {
+    for (const char *prefix : {"bt.", ".bt.", "maps.", "threadlist."})
+        removeOldReports(prefix);
     g_process = getpid();
     sem_init(&g_wake, 0, 0);
     CallStack().capture(nullptr);

@@ -10,7 +10,8 @@ namespace velmo {
 ///
 /// A crash leaves /tmp/bt.THREAD and /tmp/maps.PROCESS and ends the process by SIGTERM; SIGUSR2 leaves
 /// /tmp/threadlist.THREAD.TIME and the process goes on. Threads are asked for their stacks by SIGUSR1,
-/// so every blocking system call of the program may end with EINTR.
+/// so every blocking system call of the program may end with EINTR. Of each kind, the next start keeps the
+/// five newest.
 class StackTrace {
 public:
     /// Call it once, from the main thread, before all else.

@@ -84,6 +84,7 @@ void crashHandler(int signal, siginfo_t *, void *context)
 
 void StackTrace::installCrashHandler()
 {
+    velmo::removeOldReports("server_bt.");
     CallStack().capture(nullptr);
     velmo::giveHandlersTheirOwnStack();
 

@@ -64,6 +64,14 @@ TEST(ThreadList, FiftyRequestsUnderLoadLeaveTheProcessAlive)
     EXPECT_TRUE(program.isRunning());
 }
 
+TEST(CrashReport, GivesWayToNewerOnes)
+{
+    for (int crash = 0; crash < 8; ++crash)
+        run({"tests/crasher", "main"});
+    EXPECT_EQ(reports("bt.*").size(), 6);
+    EXPECT_EQ(reports("maps.*").size(), 6);
+}
+
 TEST(CrashReport, IsNotWrittenThroughAPlantedLink)
 {
     Program program({"tests/crasher", "never"});

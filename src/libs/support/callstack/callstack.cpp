@@ -9,7 +9,9 @@
 #include <dlfcn.h>
 #include <execinfo.h>
 #include <fcntl.h>
+#include <filesystem>
 #include <iterator>
+#include <map>
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -149,6 +151,19 @@ void giveHandlersTheirOwnStack()
     stack.ss_sp = memory;
     stack.ss_size = sizeof memory;
     sigaltstack(&stack, nullptr);
+}
+
+void removeOldReports(const std::string &prefix)
+{
+    constexpr size_t kept = 5;
+    std::multimap<std::filesystem::file_time_type, std::filesystem::path> reports;
+    std::error_code ignored;
+    for (const auto &file : std::filesystem::directory_iterator("/tmp", ignored)) {
+        if (file.path().filename().string().rfind(prefix, 0) == 0)
+            reports.emplace(file.last_write_time(ignored), file.path());
+    }
+    for (; reports.size() > kept; reports.erase(reports.begin()))
+        std::filesystem::remove(reports.begin()->second, ignored);
 }
 
 void writeFormatted(int file, const char *format, ...)

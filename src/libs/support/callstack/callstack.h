@@ -37,6 +37,9 @@ private:
 /// Lets handlers with SA_ONSTACK run on the calling thread, the main one, even when it has run out of stack.
 void giveHandlersTheirOwnStack();
 
+/// Of the reports in /tmp whose names begin so, keeps the five newest. Not for a signal handler.
+void removeOldReports(const std::string &prefix);
+
 /// printf to a file descriptor, without the heap or a lock; cut at 2000 bytes.
 void writeFormatted(int file, const char *format, ...) __attribute__((format(printf, 2, 3)));
 
