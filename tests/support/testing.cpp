@@ -4,6 +4,8 @@
 #include <QDebug>
 #include <QDir>
 #include <QEventLoop>
+#include <QStorageInfo>
+#include <QTemporaryFile>
 #include <QTimer>
 
 void PrintTo(const QString &text, std::ostream *out)
@@ -55,6 +57,20 @@ void writeFile(const QString &path, const QByteArray &content)
     QFile file(path);
     ASSERT_TRUE(file.open(QIODevice::WriteOnly)) << path.toStdString();
     ASSERT_EQ(file.write(content), content.size());
+}
+
+std::shared_ptr<void> fillDisk(const QString &folder)
+{
+    if (QStorageInfo(folder).rootPath() != folder) {
+        ADD_FAILURE() << folder.toStdString() << " is no disk of its own";
+        return nullptr;
+    }
+    const QByteArray piece(1 << 20, 'x');
+    auto filler = std::make_shared<QTemporaryFile>(folder + "/filler");
+    EXPECT_TRUE(filler->open());
+    while (filler->write(piece) == piece.size()) {
+    }
+    return filler;
 }
 
 } // namespace velmo::test

@@ -10,6 +10,7 @@
 
 #include <chrono>
 #include <functional>
+#include <memory>
 
 void PrintTo(const QString &text, std::ostream *out);
 void PrintTo(const QByteArray &bytes, std::ostream *out);
@@ -33,5 +34,9 @@ void runFor(std::chrono::milliseconds time);
 QByteArray readFile(const QString &path);
 /// Makes the folders on the way.
 void writeFile(const QString &path, const QByteArray &content);
+
+/// Leaves no room in this folder for as long as the result lives. Refuses unless it is a disk of its own,
+/// which tools/box makes with --disk: it would fill the PC's.
+[[nodiscard]] std::shared_ptr<void> fillDisk(const QString &folder);
 
 } // namespace velmo::test

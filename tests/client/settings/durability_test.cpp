@@ -73,7 +73,7 @@ TEST_F(Durability, AFullDiskIsReportedAndLosesNothing)
     QSignalSpy deviceSaved(&device, &DeviceSettings::settingsSaved);
     QSignalSpy announced(&device, &DeviceSettings::deviceNameChanged);
     {
-        const FullDisk full;
+        const auto full = fillDisk("/.velmo");
         changeAndSave("new");
         ASSERT_TRUE(waitUntil([&] { return log.count("failed to save settings") == 2; }));
     }

@@ -175,7 +175,7 @@ TEST(LocalStoredSettings, NeitherDamageNorAFullDiskDestroysTheFile)
     EXPECT_TRUE(store.save());
     EXPECT_EQ(readFile(path + ".bad"), "[1]");
 
-    const FullDisk full;
+    const auto full = fillDisk("/.velmo");
     store["score"] = 2;
     EXPECT_FALSE(store.save());
     EXPECT_EQ(stored(path).get("score").asInt(), 1);

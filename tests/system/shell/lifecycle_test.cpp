@@ -34,14 +34,6 @@ void press(const QString &keys)
     tv::press(keys);
 }
 
-void fillDisk(const QString &folder)
-{
-    QFile ballast(folder + "/ballast");
-    ASSERT_TRUE(ballast.open(QIODevice::WriteOnly | QIODevice::Unbuffered));
-    while (ballast.write(QByteArray(4096, 'x')) > 0) {
-    }
-}
-
 TEST(Start, EndsWithOneAndAClearLineWithoutItsFiles)
 {
     const auto expectFailure = [](const QString &line, const QStringList &environment = {}) {
@@ -202,8 +194,7 @@ TEST(BadTimes, KeysWorkOnAFullDiskAndTheOldSettingsStay)
     const Server server;
     const QByteArray oldSettings = R"({"serverHost": "old.example"})";
     writeFile("/.velmo/settings2.json", oldSettings);
-    fillDisk("/.velmo");
-    fillDisk("/root");
+    const std::shared_ptr<void> full[] = {fillDisk("/.velmo"), fillDisk("/root")};
     smallskin::write(R"(onKeysChanged: {
         VelmoRuntime.LocalSettings.serverHost = "host" + keys
         VelmoRuntime.LocalSettings.save()

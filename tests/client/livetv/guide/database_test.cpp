@@ -294,7 +294,7 @@ TEST(DatabaseFile, OneThatCannotBeUsedGivesWayToANewOne)
 TEST(DatabaseFile, AFullDiskAndALockAreWaitedOut)
 {
     const QString path = client().liveTvModel()->getDBPath();
-    const auto fill = [] { return std::make_shared<FullDisk>(); };
+    const auto fill = [] { return fillDisk("/.velmo"); };
     const auto lock = [&path] {
         const auto other = std::make_shared<Connection>(path);
         other->run({"PRAGMA locking_mode = EXCLUSIVE", "BEGIN EXCLUSIVE"});
