@@ -15,7 +15,7 @@ Item {
     readonly property real excess: label.implicitWidth - width
     /// How long the text moves until its end is in sight.
     readonly property int revealTime: Math.max(0, excess) / Theme.readingSpeed * 1000
-    property bool moving
+    readonly property bool moving: label.x < 0
 
     implicitWidth: label.implicitWidth
     implicitHeight: label.implicitHeight
@@ -26,6 +26,8 @@ Item {
     Label {
         id: label
 
+        // Not moved by the passage itself, which takes one more step after it was let go.
+        x: passage.item ? passage.item.place : 0
         width: frame.width
         elide: frame.moving ? Text.ElideNone : frame.elide
     }
@@ -34,22 +36,19 @@ Item {
         id: passage
 
         active: frame.revealing && frame.visible && frame.excess > 1
-        onActiveChanged: rest()
-
-        function rest() {
-            frame.moving = false
-            label.x = 0
-        }
 
         sourceComponent: SequentialAnimation {
+            id: animation
+
+            property real place
+
             running: true
             loops: 3
-            onStopped: passage.rest()
+            onStopped: place = 0
 
-            ScriptAction { script: passage.rest() }
+            PropertyAction { target: animation; property: "place"; value: 0 }
             PauseAnimation { duration: Theme.readingPause }
-            ScriptAction { script: frame.moving = true }
-            NumberAnimation { target: label; property: "x"; to: -frame.excess; duration: frame.revealTime }
+            NumberAnimation { target: animation; property: "place"; to: -frame.excess; duration: frame.revealTime }
             PauseAnimation { duration: 2 * Theme.readingPause }
         }
     }
