@@ -126,7 +126,7 @@ TEST_F(LiveTV, PlaysOnInTheHomeScreensWindowUntilItIsStopped)
     EXPECT_TRUE(plays(red));
 }
 
-TEST_F(LiveTV, StaysOutOfTheMenusIn3D)
+TEST_F(LiveTV, StaysOutOfTheMenusIn3DWhichEndsWithoutAQuestion)
 {
     Viewer viewer;
     ASSERT_TRUE(plays(red));
@@ -135,6 +135,7 @@ TEST_F(LiveTV, StaysOutOfTheMenusIn3D)
                               {"Right [3D] Select [Side by side] Select", "settings/KeepPictureDialog"},
                               {"[Keep] Select", "settings/SettingsPage"}}));
     EXPECT_TRUE(tv::waitForState("window.position.2", 1280));
+    EXPECT_TRUE(viewer.walks({{"[3D] Select [Off] Select Back Back", home}}));
 }
 
 TEST_F(LiveTV, AHiddenChannelIsPassedOver)

@@ -33,7 +33,11 @@ QtObject {
     }
 
     function try3dMode(wanted) {
-        attempt(mode3d, wanted, value => window.set3dMode(value), () => {}, () => {})
+        const apply = value => window.set3dMode(value)
+        if (wanted !== 0)
+            attempt(mode3d, wanted, apply, () => {}, () => {})
+        else if (mode3d !== 0 && !apply(0)) // Every television shows 2D, so there is nothing to try.
+            refuse()
     }
 
     function attempt(before, wanted, apply, kept, dropped) {
