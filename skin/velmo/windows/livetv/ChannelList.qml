@@ -33,14 +33,15 @@ Page {
         x: (page.opacity - 1) * 8 * Theme.unit
         width: 72 * Theme.unit
         height: parent.height
-        color: Theme.surfaceOverVideo
+        color: Theme.sheet
 
         Rectangle { x: parent.width; width: Theme.hairline; height: parent.height; color: Theme.line }
 
         Label { id: heading; x: list.x + 2 * Theme.unit; y: Theme.marginY + Theme.unit; size: Theme.chosenSize; text: qsTr("Channels") }
 
+        // Clear of a toast.
         Label {
-            x: list.x + list.width - width - 2 * Theme.unit
+            x: heading.x + heading.width + 2 * Theme.unit
             anchors.baseline: heading.baseline
             size: Theme.noteSize
             text: qsTr("%1 of %2").arg(list.currentIndex + 1).arg(list.count)

@@ -30,7 +30,7 @@ Page {
 
         Label {
             x: list.x + Theme.padding
-            y: 9 * Theme.unit
+            y: 13 * Theme.unit // Clear of a toast.
             width: list.width - Theme.padding
             size: Theme.chosenSize
             text: picker.title
@@ -40,7 +40,7 @@ Page {
             id: list
 
             x: 6 * Theme.unit
-            y: Theme.contentTop
+            y: Theme.contentTop + 2 * Theme.unit
             width: parent.width - x - Theme.marginX - Theme.unit
             height: Theme.contentHeight + cellHeight
             focus: true

@@ -34,7 +34,9 @@ Plate {
         Label {
             id: label
 
-            width: Math.min(implicitWidth, Theme.contentWidth * 2 / 3)
+            width: Math.min(implicitWidth, 88 * Theme.unit)
+            // What is too long is the name within it.
+            elide: Text.ElideMiddle
             anchors.verticalCenter: parent.verticalCenter
         }
     }
