@@ -833,6 +833,10 @@
         <source>Picture, sound, language and network, just the way you like them.</source>
         <translation>Imagen, sonido, idioma y red, justo como te gustan.</translation>
     </message>
+    <message>
+        <source>Paused</source>
+        <translation>En pausa</translation>
+    </message>
 </context>
 <context>
     <name>KeepPictureDialog</name>

@@ -833,6 +833,10 @@
         <source>Picture, sound, language and network, just the way you like them.</source>
         <translation>Image, son, langue et réseau, exactement à votre goût.</translation>
     </message>
+    <message>
+        <source>Paused</source>
+        <translation>En pause</translation>
+    </message>
 </context>
 <context>
     <name>KeepPictureDialog</name>

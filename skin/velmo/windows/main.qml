@@ -55,7 +55,7 @@ FocusScope {
         x: Theme.width - Theme.marginX - width
         y: 4.5 * Theme.unit
         width: 20 * Theme.unit
-        wanted: (Live.playing || Playback.video) && status.visible && !Navigator.scene.insetsVideo
+        wanted: status.visible && !Navigator.scene.insetsVideo
     }
 
     StatusBar {

@@ -3,7 +3,7 @@ import Velmo.Kit 1.0
 import Velmo.State 1.0
 import "../livetv"
 
-/// What is on, by time and channel, under the programme in focus and live TV in a small window.
+/// What is on, by time and channel, under the programme in focus and the picture in a small window.
 Page {
     id: page
 

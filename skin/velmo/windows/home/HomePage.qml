@@ -7,10 +7,12 @@ import "../livetv"
 Page {
     id: page
 
-    readonly property SectionTile section: tiles.current
-    readonly property var heading: nowPlaying.focus ? { text: qsTr("Now playing"), summary: Playback.title }
-        : onNow.focus && onNow.program ? { text: onNow.program.title, summary: onNow.program.synopsis.slice(0, 300) }
-        : section || { text: "", summary: "" }
+    /// Of what has the focus; `name` is that of the picture.
+    readonly property var heading: nowPlaying.focus
+        ? { name: "media", text: Playback.paused ? qsTr("Paused") : qsTr("Now playing"), summary: Playback.title }
+        : onNow.focus && onNow.program ? { name: "livetv", text: onNow.program.title, summary: onNow.program.synopsis.slice(0, 300) }
+        : tiles.current || { name: "", text: "", summary: "" }
+    readonly property string art: heading.name
     /// What stands above makes room for what is on now.
     readonly property bool compact: onNow.count > 0
 
@@ -23,7 +25,7 @@ Page {
     }
 
     backdrop: "vivid"
-    insetsVideo: liveWindow.visible
+    insetsVideo: videoWindow.visible
     back: () => {
         if (Playback.active)
             Playback.show()
@@ -35,15 +37,15 @@ Page {
     Keys.onDownPressed: moveFocus(1)
 
     onCompactChanged: if (onNow.focus) tiles.focus = true
-    onSectionChanged: if (visible) arrival.restart()
+    onArtChanged: if (visible) arrival.restart()
 
     Image {
         x: Theme.width - Theme.marginX - width + 5 * Theme.unit * scale
         y: (page.compact ? 11 : 13) * Theme.unit
         scale: page.compact ? 0.75 : 1
         transformOrigin: Item.TopRight
-        visible: !liveWindow.visible
-        source: page.section ? Theme.texture("art/" + page.section.name) : ""
+        visible: !videoWindow.visible
+        source: Theme.texture(page.art && "art/" + page.art)
 
         NumberAnimation on opacity {
             id: arrival
@@ -57,7 +59,7 @@ Page {
     }
 
     VideoWindow {
-        id: liveWindow
+        id: videoWindow
 
         x: Theme.width - Theme.marginX - width
         y: (page.compact ? 14 : 16) * Theme.unit
@@ -69,11 +71,12 @@ Page {
             x: Theme.unit
             y: parent.height + 1.5 * Theme.unit
             spacing: 2 * Theme.unit
+            visible: Live.playing
 
             LiveMark { id: mark }
 
             Label {
-                width: liveWindow.width - mark.width - 2 * caption.spacing
+                width: videoWindow.width - mark.width - 2 * caption.spacing
                 size: Theme.noteSize
                 text: [(Live.channel.id + " " + Live.channel.name).trim(), Live.onAir.title].filter(Boolean).join("  ·  ")
             }

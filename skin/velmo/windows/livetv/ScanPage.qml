@@ -162,7 +162,7 @@ Page {
         x: Theme.marginX
         y: 53 * Theme.unit
         width: menu.width
-        wanted: Live.playing && page.insetsVideo
+        wanted: page.insetsVideo
     }
 
     Loader {
