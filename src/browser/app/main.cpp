@@ -6,6 +6,7 @@
 #include <host/host.h>
 #include <host/log.h>
 
+#include <malloc.h>
 #include <unistd.h>
 
 namespace velmo::browser {
@@ -138,6 +139,8 @@ void AppHost::reportFirstLoad(int status)
 
 int main(int argc, char **argv)
 {
+    // Else each film's threads would leave heaps of their own behind.
+    mallopt(M_ARENA_MAX, 2);
     const int status = velmo::browser::AppHost().main(argc, argv);
     velmo::browser::endProcess(status);
 }
