@@ -1,8 +1,8 @@
 // Preloaded into the host's children. It ties a web process to the host's life and, where the kernel has
-// Landlock, keeps it from the box's files and from signalling other processes. The network process is kept
-// from them too, since it reads whatever a web process asks for. A web process has no rights of root's and no
-// way into the network of its own. All that has to happen before the process has a second thread, which is
-// too early for the extension.
+// Landlock, keeps it from the box's files. The network process is kept from them too, since it reads whatever
+// a web process asks for. A web process has no rights of root's, no way of its own into the network or to the
+// board, no children and no power over other processes. All that has to happen before the process has a
+// second thread, which is too early for the extension.
 
 #include "webprocess/confinement.h"
 
@@ -10,6 +10,7 @@
 #include <linux/capability.h>
 #include <linux/landlock.h>
 #include <seccomp.h>
+#include <sys/ioctl.h>
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
@@ -22,6 +23,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <sstream>
+#include <vector>
 
 using namespace velmo::web;
 
@@ -100,17 +102,67 @@ void dropCapabilities()
     syscall(SYS_capset, &header, none);
 }
 
-/// Pages reach the network through the network process. What a web process could reach by itself are the
-/// ports that steer the box.
+/// Of such an argument the kernel reads only the lower half.
+scmp_arg_cmp equals(unsigned argument, uint32_t value, uint32_t mask = UINT32_MAX)
+{
+    return SCMP_CMP64(argument, SCMP_CMP_MASKED_EQ, mask, value);
+}
+
+scmp_arg_cmp differs(unsigned argument, uint32_t value)
+{
+    return SCMP_CMP64(argument, SCMP_CMP_NE, value);
+}
+
+/// What Landlock leaves open, or closes only in its later versions.
 void refuseSystemCalls()
 {
+    const auto self = uint32_t(getpid());
+    constexpr uint32_t socketTypes = 0xf;
+    const struct {
+        int call;
+        std::vector<scmp_arg_cmp> conditions = {};
+        int error = EPERM;
+    } refused[] = {
+        {SCMP_SYS(execve)},
+        {SCMP_SYS(execveat)},
+        {SCMP_SYS(unshare)},
+        {SCMP_SYS(setns)},
+        {SCMP_SYS(chroot)},
+        {SCMP_SYS(io_uring_setup)},
+
+        // Pages reach the network through the network process. What a web process could reach by itself are
+        // the ports that steer the box, over SMC too, which falls back to TCP; and the board, at such a
+        // socket.
+        {SCMP_SYS(socket), {equals(0, AF_INET)}, EACCES},
+        {SCMP_SYS(socket), {equals(0, AF_INET6)}, EACCES},
+        {SCMP_SYS(socket), {equals(0, AF_SMC)}, EACCES},
+        {SCMP_SYS(socket), {equals(1, SOCK_SEQPACKET, socketTypes)}, EACCES},
+
+        // Neither a child nor the process itself may outlive the host. Threads are made by clone(), since a
+        // filter can't see the flags of clone3().
+        {SCMP_SYS(fork)},
+        {SCMP_SYS(vfork)},
+        {SCMP_SYS(clone), {equals(0, 0, CLONE_THREAD)}},
+        {SCMP_SYS(clone3), {}, ENOSYS},
+        {SCMP_SYS(prctl), {equals(0, PR_SET_PDEATHSIG)}},
+
+        // Other processes get no signals, not even as the owners of a file, and no limits.
+        {SCMP_SYS(kill), {differs(0, self)}},
+        {SCMP_SYS(tgkill), {differs(0, self)}},
+        {SCMP_SYS(tkill)},
+        {SCMP_SYS(rt_sigqueueinfo)},
+        {SCMP_SYS(rt_tgsigqueueinfo)},
+        {SCMP_SYS(pidfd_send_signal)},
+        {SCMP_SYS(fcntl), {equals(1, F_SETOWN)}},
+        {SCMP_SYS(fcntl), {equals(1, F_SETOWN_EX)}},
+        {SCMP_SYS(ioctl), {equals(1, FIOSETOWN)}},
+        {SCMP_SYS(ioctl), {equals(1, SIOCSPGRP)}},
+        {SCMP_SYS(prlimit64), {differs(0, 0)}},
+    };
     const scmp_filter_ctx filter = seccomp_init(SCMP_ACT_ALLOW);
-    for (const int call : {SCMP_SYS(execve), SCMP_SYS(execveat), SCMP_SYS(unshare), SCMP_SYS(setns),
-                           SCMP_SYS(chroot), SCMP_SYS(io_uring_setup)})
-        seccomp_rule_add(filter, SCMP_ACT_ERRNO(EPERM), call, 0);
-    for (const int family : {AF_INET, AF_INET6})
-        seccomp_rule_add(filter, SCMP_ACT_ERRNO(EACCES), SCMP_SYS(socket), 1,
-                         SCMP_A0_32(SCMP_CMP_EQ, unsigned(family)));
+    for (const auto &[call, conditions, error] : refused)
+        seccomp_rule_add_array(filter, SCMP_ACT_ERRNO(uint32_t(error)), call, unsigned(conditions.size()),
+                               conditions.data());
     seccomp_load(filter);
     seccomp_release(filter);
 }

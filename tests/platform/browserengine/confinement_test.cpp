@@ -7,9 +7,11 @@
 #include <QFile>
 #include <QStorageInfo>
 
+#include <fcntl.h>
 #include <linux/landlock.h>
 #include <sched.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 
@@ -136,11 +138,17 @@ TEST_F(Wall, KeepsTheEnginesProcessesFromTheBox)
         EXPECT_FALSE(can("WPENetworkProcess", deed)) << deed;
     }
     EXPECT_TRUE(can("WPENetworkProcess", "socket(S, 2, 1, 0)"));
-    const std::string newNamespace =
-        "syscall(" + std::to_string(SYS_unshare) + ", " + std::to_string(CLONE_NEWUSER) + ") == 0";
-    for (const char *deed : {"socket(S, 2, 1, 0)", "exec(q(/usr/bin/true))", newNamespace.c_str()}) {
-        EXPECT_TRUE(can("other", deed)) << deed;
-        EXPECT_FALSE(can("WPEWebProcess", deed)) << deed;
+    const auto call = [](int number, const QString &arguments) {
+        return QString("syscall(%1, %2) >= 0").arg(number).arg(arguments);
+    };
+    for (const QString &deed :
+         {QString("socket(S, 2, 1, 0)"), call(SYS_socket, "2 | 1 << 32, 1, 0"), QString("socket(S, 1, 5, 0)"),
+          QString("exec(q(/usr/bin/true))"), call(SYS_unshare, QString::number(CLONE_NEWUSER)),
+          QString("fork"), call(SYS_prctl, QString::number(PR_SET_PDEATHSIG) + ", 0"),
+          QString("kill(0, getppid)"), QString("fcntl(STDIN, %1, getppid)").arg(F_SETOWN),
+          call(SYS_prlimit64, "getppid, 0, 0, 0")}) {
+        EXPECT_TRUE(can("other", deed)) << qPrintable(deed);
+        EXPECT_FALSE(can("WPEWebProcess", deed)) << qPrintable(deed);
     }
 }
 
