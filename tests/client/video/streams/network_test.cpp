@@ -61,11 +61,9 @@ TEST_F(Network, AFilePlaysFromAServerThatKnowsNoRanges)
 
 TEST_F(Network, AStreamWithoutLengthGoesThroughThePlaypump)
 {
-    ASSERT_EQ(run({"ffmpeg", "-i", media::path("song.m4a"), "-c", "copy", "/tmp/radio.aac", "/tmp/radio.ogg"})
-                  .status,
-              0);
-    for (const QString &path : {media::path("song.mp3"), QString("/tmp/radio.aac"), QString("/tmp/radio.ogg"),
-                                media::path("h264-ac3.m2ts")}) {
+    ASSERT_EQ(run({"ffmpeg", "-i", media::path("song.m4a"), "-c", "copy", "/tmp/radio.aac"}).status, 0);
+    for (const QString &path :
+         {media::path("song.mp3"), QString("/tmp/radio.aac"), media::path("h264-ac3.m2ts")}) {
         SCOPED_TRACE(qPrintable(path));
         const QByteArray bytes = readFile(path);
         ASSERT_TRUE(open(web.serve("/live", bytes, Manner().withoutLength().stallAt(bytes.size() - 1))));
@@ -77,6 +75,8 @@ TEST_F(Network, AStreamWithoutLengthGoesThroughThePlaypump)
     ASSERT_TRUE(open(web.serve("/live", film("short.mp3"), Manner().withoutLength())));
     EXPECT_TRUE(passes(600));
     EXPECT_TRUE(ends());
+    ASSERT_TRUE(open(web.serve("/live", film("station.ogg"), Manner().withoutLength())));
+    EXPECT_TRUE(passes(4500)) << "into the second song";
 }
 
 TEST_F(Network, AStationIsHeardSoonAlsoWhereItIsJoinedInTheMiddleOfAFrame)

@@ -92,7 +92,8 @@ TEST_P(Film, PlaysSoundAndPictureOfTheSameMoment)
 
 struct Song : AvTest, WithParamInterface<const char *> {};
 
-INSTANTIATE_TEST_SUITE_P(Formats, Song, Values("song.mp3", "song.flac", "song.m4a", "song.wav"),
+INSTANTIATE_TEST_SUITE_P(Formats, Song,
+                         Values("song.mp3", "song.flac", "song.m4a", "song.wav", "station.ogg"),
                          nameOfFile<const char *>);
 
 TEST_P(Song, PlaysSeeksAndEnds)
@@ -276,7 +277,7 @@ struct DamagedFilm : AvTest::HostWithDecoders, TestWithParam<const char *> {};
 
 INSTANTIATE_TEST_SUITE_P(Formats, DamagedFilm,
                          Values("mpeg2-ac3.ts", "h264-aac.ts", "h264-aac.mp4", "h264-flac.mkv",
-                                "h264-mp3.avi", "song.mp3"),
+                                "h264-mp3.avi", "song.mp3", "station.ogg"),
                          nameOfFile<const char *>);
 
 TEST_P(DamagedFilm, IsRefusedOrPlayedAndCanBeStopped)
@@ -304,7 +305,7 @@ TEST_P(DamagedFilm, IsRefusedOrPlayedAndCanBeStopped)
 
 /// A download without bounds, which delivers as far as it is allowed, and fails when told to.
 struct Stream : bfile_io_read {
-    explicit Stream(const QString &film) : bytes(readFile(film.startsWith('/') ? film : media::path(film)))
+    explicit Stream(const QString &film) : bytes(readFile(media::path(film)))
     {
         read = [](bfile_io_read *reader, void *buffer, size_t length) -> ssize_t {
             auto &self = *static_cast<Stream *>(reader);
@@ -359,56 +360,18 @@ TEST_F(Streaming, FollowsItsReaderAfterASeek)
     EXPECT_GT(deck.position(), 7500);
 }
 
-/// Three songs of three seconds as an Ogg station sends them: each with another sample rate, number of
-/// channels and quality.
-QString recordStation()
+TEST_F(Playback, PlaysAStationOnWithoutAGapWhenTheSongChanges)
 {
-    QByteArray songs;
-    for (const QStringList &form : {QStringList{"-ar", "44100"},
-                                    {"-ar", "22050", "-af", "pan=mono|c0=c1", "-q:a", "8"},
-                                    {"-ar", "48000", "-q:a", "1"}})
-        songs += readFile(media::make(QStringList{"/tmp/song.ogg", "3", "none", "1"} + form));
-    writeFile("/tmp/station.ogg", songs);
-    return "/tmp/station.ogg";
-}
-
-/// A second after the other, without a gap.
-void expectEvenBeats(const media::Sound &sound)
-{
-    const auto beats = sound.beats();
-    ASSERT_GE(beats.size(), 8u);
-    for (size_t i = 1; i < beats.size(); ++i)
-        EXPECT_NEAR((beats[i] - beats[i - 1]) / 1ms, 1000, 30) << i;
-}
-
-TEST_F(Playback, PlaysTheSongsOfAnOggRecordingAsOne)
-{
-    const media::Recorder recorder;
-    ASSERT_TRUE(deck.play(recordStation()));
-    ASSERT_TRUE(deck.waitForEnd());
-    expectEvenBeats(recorder.soFar());
-    EXPECT_NEAR(deck.position(), 9000, 100);
-
-    deck.pause();
-    for (const int time : {7250, 0, 4100}) {
-        deck.seek(time);
-        EXPECT_NEAR(deck.waitForPts(), time, 30);
-    }
-    media::Recorder ending;
-    deck.resume();
-    EXPECT_TRUE(waitUntil([&] { return deck.position() > 4900; }));
-    EXPECT_EQ(ending.stop().second(), 1) << "of the second song";
-}
-
-TEST_F(Playback, PlaysAnOggStationOverItsChangesOfSong)
-{
-    Stream station(recordStation());
+    Stream station("station.ogg");
     station.allowSeconds(12);
     const media::Recorder recorder;
-    ASSERT_TRUE(deck.play("/tmp/station.ogg", &station));
-    EXPECT_TRUE(waitUntil([&] { return deck.position() > 8800; }));
-    expectEvenBeats(recorder.soFar());
+    ASSERT_TRUE(deck.play(media::path("station.ogg"), &station));
+    EXPECT_TRUE(waitUntil([&] { return deck.position() > 11800; }));
     NEXUS_Playback_Stop(deck.playback);
+    const auto beats = recorder.soFar().beats();
+    ASSERT_GE(beats.size(), 11u);
+    for (size_t i = 1; i < beats.size(); ++i)
+        EXPECT_NEAR((beats[i] - beats[i - 1]) / 1ms, 1000, 30) << i;
 }
 
 TEST_F(Streaming, StopsWhileItsReaderHasNothing)
