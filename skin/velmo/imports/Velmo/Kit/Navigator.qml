@@ -17,6 +17,8 @@ QtObject {
     property bool started
 
     signal toast(string text, string icon)
+    /// The left end of the toast that is shown.
+    property real toastStart: Theme.width
 
     /// Opens a page of windows/, named like "media/MediaPage".
     function open(name, properties) {

@@ -57,5 +57,7 @@ FocusScope {
         width: Theme.contentWidth * 2 / 3
         size: Theme.titleSize
         text: page.overlay ? "" : page.title
+        // A long message would leave half of it in sight.
+        visible: x + Math.min(implicitWidth, width) < Navigator.toastStart
     }
 }
