@@ -2,10 +2,16 @@
 
 namespace velmo::bdlna {
 
+bool AnnouncedNames::hadItsTime(const std::string &name, Time now) const
+{
+    constexpr std::chrono::seconds timeToAnswer(10);
+    const auto found = m_all.find(name);
+    return found != m_all.end() && now - found->second.time >= timeToAnswer;
+}
+
 std::string AnnouncedNames::dispensable(const std::string &newcomer, Time now,
                                         const std::function<bool(const std::string &name)> &isAnswering) const
 {
-    constexpr std::chrono::seconds timeToAnswer(10);
     std::map<std::string, int> counts;
     for (const auto &[name, announcement] : m_all)
         ++counts[announcement.address];
@@ -14,8 +20,7 @@ std::string AnnouncedNames::dispensable(const std::string &newcomer, Time now,
     int most = 0;
     for (const auto &[name, announcement] : m_all) {
         const int count = counts[announcement.address];
-        const bool hadItsTime = now - announcement.time >= timeToAnswer;
-        if (count > most && (hadItsTime || count > counts[newcomer]) && !isAnswering(name)) {
+        if (count > most && (hadItsTime(name, now) || count > counts[newcomer]) && !isAnswering(name)) {
             found = name;
             most = count;
         }

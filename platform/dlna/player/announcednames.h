@@ -18,6 +18,8 @@ public:
     void add(const std::string &name, const std::string &address, Time now) { m_all[name] = {address, now}; }
     void remove(const std::string &name) { m_all.erase(name); }
     bool hasPlaceFor(const std::string &name) const { return m_all.size() < places || m_all.count(name); }
+    /// Whether it was added so long ago that its server should have answered.
+    bool hadItsTime(const std::string &name, Time now) const;
 
     /// A name whose server doesn't answer, for a newcomer from this address: one that has had its time, or
     /// any from an address that holds more names than the newcomer's. Empty without one.

@@ -30,6 +30,11 @@ std::string withoutVersion(std::string_view usn)
     return std::string(usn.substr(0, usn.rfind(':')));
 }
 
+std::string udnOf(const std::string &name)
+{
+    return name.substr(0, name.find("::"));
+}
+
 } // namespace
 
 Player::Player(int searchPeriod, Listener listener)
@@ -99,25 +104,33 @@ Server *Player::find(const std::string &udn) const
     return leaving;
 }
 
+bool Player::isDescribed(const std::string &udn) const
+{
+    return std::any_of(m_sightings.begin(), m_sightings.end(),
+                       [&](const auto &entry) { return entry.second.server->description().info.udn == udn; });
+}
+
 void Player::onMessage(Player *self, const char *address, unsigned port, int, SoupMessageHeaders *headers,
                        GSSDPClient *client)
 {
     Interface &interface = self->m_interfaces.at(GUPNP_CONTEXT(client));
     interface.speaker = address;
     const char *usn = soup_message_headers_get_one(headers, "USN");
-    if (!usn || interface.names.hasPlaceFor(withoutVersion(usn)))
+    if (!usn)
         return;
-    const auto isAnswering = [self](const std::string &name) {
-        return std::any_of(self->m_sightings.begin(), self->m_sightings.end(), [&](const auto &entry) {
-            const Server &server = *entry.second.server;
-            return server.isPresent() && name.find(server.description().info.udn + "::") == 0;
-        });
-    };
-    const std::string leaving =
-        interface.names.dispensable(address, std::chrono::steady_clock::now(), isAnswering);
+    AnnouncedNames &names = interface.names;
+    const std::string name = withoutVersion(usn);
+    const auto now = std::chrono::steady_clock::now();
+    // GUPnP gives up a description that doesn't come, while its server may only have slept, or just started.
+    const bool isNewAgain = names.hadItsTime(name, now) && !self->isDescribed(udnOf(name));
+    if (!isNewAgain && names.hasPlaceFor(name))
+        return;
+    const auto isAnswering = [self](const std::string &known) { return self->find(udnOf(known)) != nullptr; };
+    const std::string leaving = isNewAgain ? name : names.dispensable(address, now, isAnswering);
     if (leaving.empty())
         return g_signal_stop_emission_by_name(client, "message-received");
-    // GSSDP forgets only who says goodbye.
+    // GSSDP forgets only who says goodbye, and the goodbye comes by here, too.
+    names.remove(leaving);
     SoupMessageHeaders *goodbye = soup_message_headers_new(SOUP_MESSAGE_HEADERS_REQUEST);
     soup_message_headers_append(goodbye, "NT", mediaServerType);
     soup_message_headers_append(goodbye, "NTS", "ssdp:byebye");

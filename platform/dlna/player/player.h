@@ -44,6 +44,9 @@ private:
         std::optional<Source> farewell;
     };
 
+    /// Whether it has ever told what it is, though it may have fallen silent since.
+    bool isDescribed(const std::string &udn) const;
+
     static void onMessage(Player *self, const char *address, unsigned port, int kind,
                           SoupMessageHeaders *headers, GSSDPClient *client);
     static void onAnnounced(Interface *interface, const char *usn);

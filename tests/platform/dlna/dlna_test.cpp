@@ -364,6 +364,19 @@ TEST_F(Player, ASlowServerStaysWhenItLeavesASecondQuestionOpen)
     EXPECT_EQ(events(), "added");
 }
 
+TEST_F(Player, FindsAServerThatAnnouncesItselfBeforeItAnswers)
+{
+    FakeMediaServer server;
+    int asked = 0;
+    server.web.handle("/", [&](const HttpRequest &, QTcpSocket *socket) {
+        if (++asked > 1)
+            HttpResponse{200, server.description}.send(socket);
+        else
+            socket->abort();
+    });
+    EXPECT_TRUE(hears("added"));
+}
+
 TEST_F(Player, OutlivesAnAnnouncementUnderAnOddName)
 {
     QUdpSocket neighbour;
