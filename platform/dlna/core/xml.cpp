@@ -108,6 +108,8 @@ private:
     XmlTree m_tree{xmlNewDoc(nullptr), xmlFreeDoc};
     /// The document, its root, and so on.
     std::vector<xmlNode *> m_open{reinterpret_cast<xmlNode *>(m_tree.get())};
+    /// Elements and attributes so far.
+    int m_parts = 0;
     /// What has come since the last tag that counts.
     std::string m_text;
     Section m_sections[4] = {
@@ -116,7 +118,9 @@ private:
 
 XmlTree Reader::read()
 {
-    while (!m_rest.empty()) {
+    // Each takes 300 bytes and more. Servers write at least 29 for one, so 8 MB of theirs stay below this.
+    constexpr int maxParts = 300'000;
+    while (!m_rest.empty() && m_parts < maxParts) {
         if (m_rest[0] == '<' && (readSection() || readTag()))
             continue;
         const size_t end = std::min(m_rest.find('<', 1), m_rest.size());
@@ -190,6 +194,7 @@ bool Reader::readTag()
     addText();
     xmlNode *element = xmlNewDocNode(m_tree.get(), nullptr, BAD_CAST name.c_str(), nullptr);
     xmlAddChild(m_open.back(), element);
+    ++m_parts;
     // Whoever looks through the tree calls itself for each level.
     constexpr size_t maxDepth = 32;
     if (!readAttributes(element) && m_open.size() <= maxDepth)
@@ -212,8 +217,10 @@ bool Reader::readAttributes(xmlNode *element)
         take(quote);
         const std::string value = decoded(takeUntil(quote), true);
         take(quote);
-        if (++count <= maxAttributes)
-            xmlNewProp(element, BAD_CAST name.c_str(), BAD_CAST value.c_str());
+        if (++count > maxAttributes)
+            continue;
+        xmlNewProp(element, BAD_CAST name.c_str(), BAD_CAST value.c_str());
+        ++m_parts;
     }
     return isEmpty;
 }
@@ -246,7 +253,8 @@ XmlTree parseXml(std::string_view document)
 
 bool isNamed(const xmlChar *name, std::string_view wanted)
 {
-    return reinterpret_cast<const char *>(name) == wanted;
+    // A name may be long, and is compared often.
+    return xmlStrncmp(name, BAD_CAST wanted.data(), int(wanted.size())) == 0 && name[wanted.size()] == 0;
 }
 
 const xmlNode *childNamed(const xmlNode *parent, std::string_view name)

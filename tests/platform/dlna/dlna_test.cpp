@@ -114,6 +114,14 @@ protected:
     unsigned returned = 0;
 };
 
+/// The most memory that this process has had.
+long peakMegabytes()
+{
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss >> 10;
+}
+
 TEST_F(Player, ReadsAFolderOfManyPagesWhole)
 {
     QStringList entries, names;
@@ -300,11 +308,6 @@ TEST_F(Player, HangsUpOnAServerThatNeverStopsTalking)
 
 TEST_F(Player, ALongDescriptionCostsLittleAndHidesNoOtherServer)
 {
-    const auto peakMegabytes = [] {
-        rusage usage{};
-        getrusage(RUSAGE_SELF, &usage);
-        return usage.ru_maxrss >> 10;
-    };
     const auto before = peakMegabytes();
     FakeMediaServer talker;
     talker.web.answer("/", {200, "<root>" + QByteArray("<a/>").repeated(2'000'000)});
@@ -312,6 +315,36 @@ TEST_F(Player, ALongDescriptionCostsLittleAndHidesNoOtherServer)
     const MiniDlna other("/tmp");
     ASSERT_TRUE(finds(MiniDlna::udn));
     EXPECT_LT(peakMegabytes(), before + 150);
+}
+
+TEST_F(Player, AnAnswerOfNothingButTagsTakesLittleMemory)
+{
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "the sanitizer keeps what has been freed";
+#endif
+    FakeMediaServer server;
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+    const auto before = peakMegabytes();
+    for (const QByteArray part : {"<a>", "<a>b", "<a b='c' d='e' f='g'>"}) {
+        server.web.answer(FakeMediaServer::controlPath, {200, part.repeated(8'000'000 / part.size())});
+        EXPECT_EQ(aside([&] { return browse(); }), BDlna_Error_eBadAnswer);
+    }
+    EXPECT_LT(peakMegabytes(), before + 300);
+}
+
+TEST_F(Player, EndTagsOfNothingTakeLittleTime)
+{
+    FakeMediaServer server;
+    ASSERT_TRUE(finds(FakeMediaServer::udn));
+    const QByteArray start = '<' + QByteArray(120'000, 'a') + '>';
+    server.web.answer(FakeMediaServer::controlPath,
+                      {200, start.repeated(31) + QByteArray("</b>").repeated(1'000'000)});
+    const auto browseOften = [&] {
+        for (int time = 0; time < 5; ++time)
+            EXPECT_EQ(browse(), BDlna_Error_eBadAnswer);
+        return true;
+    };
+    EXPECT_TRUE(aside(browseOften));
 }
 
 TEST_F(Player, KeepsNothingOfADescriptionThatNeverEnds)
