@@ -86,16 +86,14 @@ void Carousel::compose(int64_t period)
         return;
 
     const uint16_t vctType = m_station.modulation == Modulation::Vsb ? 0 : 2;
-    std::vector<Announcement> announced = {
-        {vctType, psipPid, 0,
-         add("vct", m_station.faults, {psipPid, 150ms, makeVct(m_station, m_programmes)})}};
-    composeGuide(period, announced);
-    add("mgt", m_station.faults, {psipPid, 150ms, makeMgt(announced, period % 32)});
+    composeGuide(period,
+                 {{vctType, psipPid, 0,
+                   add("vct", m_station.faults, {psipPid, 150ms, makeVct(m_station, m_programmes)})}});
 }
 
-void Carousel::composeGuide(int64_t period, std::vector<Announcement> &announced)
+void Carousel::composeGuide(int64_t period, std::vector<Announcement> announced)
 {
-    const uint8_t version = period % 32;
+    const uint8_t version = (period + m_station.version) % 32;
     for (unsigned k = 0; k < m_station.eventTables; ++k) {
         const int64_t start = (period + k) * periodSeconds;
         Table events{firstEitPid + k, guideInterval(k), {}};
@@ -115,6 +113,7 @@ void Carousel::composeGuide(int64_t period, std::vector<Announcement> &announced
             announced.push_back(
                 {uint16_t(0x200 + k), texts.pid, version, add("ett", m_station.faults, texts)});
     }
+    add("mgt", m_station.faults, {psipPid, 150ms, makeMgt(announced, version)});
 }
 
 size_t Carousel::add(const char *name, const Faults &faults, Table table)

@@ -24,7 +24,7 @@ private:
     static int64_t wallTimeAt(Time time);
 
     void compose(int64_t period);
-    void composeGuide(int64_t period, std::vector<Announcement> &announced);
+    void composeGuide(int64_t period, std::vector<Announcement> announced);
     /// Answers its size.
     size_t add(const char *name, const Faults &faults, Table table);
     void packetize(unsigned pid, const Sections &sections, Bytes &stream);

@@ -71,7 +71,7 @@ struct Station {
     unsigned gpsOffset = 18;
     /// By how many seconds its clock is wrong. Its programmes come at the right times all the same.
     int clockAhead = 0;
-    /// Of its PAT and its programme maps. Who is tuned to it keeps the lock when a new one comes.
+    /// Of its tables, but for the VCT. Who is tuned to it keeps the lock when a new one comes.
     uint8_t version = 0;
     Faults faults;
 

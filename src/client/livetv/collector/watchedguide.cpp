@@ -1,11 +1,8 @@
 #include "watchedguide.h"
 
-#include "broadcasttime.h"
 #include "livetv/control/servicelist.h"
 #include "livetv/tuner/tvtuner.h"
 #include "stationvisit.h"
-
-#include <basekit/wallclock.h>
 
 #include <algorithm>
 #include <utility>
@@ -17,18 +14,15 @@ namespace {
 /// The picture waits for it.
 constexpr std::chrono::seconds patience{10};
 
-/// Whether the stations' tables may have moved up since, not all at the very second.
-bool haveTablesMoved(qint64 since)
-{
-    constexpr qint64 margin = 10;
-    return (since - margin) / secondsPerTable != (WallClock::secsSinceEpoch() + margin) / secondsPerTable;
-}
+/// So long after it has told of a change, a station may still send the old tables.
+constexpr std::chrono::seconds settlingTime{5};
 
 } // namespace
 
 void WatchedGuide::read(const TVTuner &tuner)
 {
     const std::lock_guard lock(m_mutex);
+    m_settled = Clock::now() + settlingTime;
     const uint frequency = tuner.frequency();
     if (std::exchange(m_frequency, frequency) == frequency)
         return;
@@ -62,7 +56,7 @@ void WatchedGuide::visit(const TVTuner &tuner, uint frequency)
             return;
         m_visit = &visit;
     }
-    const qint64 begun = WallClock::secsSinceEpoch();
+    const Clock::time_point begun = Clock::now();
     const bool canRead = visit.begin();
     if (canRead) {
         // The channels first, since the picture may already be another's.
@@ -88,8 +82,7 @@ void WatchedGuide::visit(const TVTuner &tuner, uint frequency)
     m_visit = nullptr;
     if (visit.isCancelled())
         return;
-    // The first table may have been the old one, and the second already the one after the next.
-    if (canRead && haveTablesMoved(begun))
+    if (canRead && begun < m_settled)
         beginVisit(tuner, frequency);
     else
         m_frequency = 0;

@@ -10,9 +10,9 @@ class ServiceList;
 class StationVisit;
 class TVTuner;
 
-/// Has the tuner that shows a channel read at once what is on there now and next: the collector may take
-/// minutes to come round, and the parental lock waits for the answer. Owned by the live-TV controller; any
-/// thread may call.
+/// Has the tuner that shows a channel read at once what is on there now and next, and again whenever that may
+/// have changed: the collector may take minutes to come round, and the parental lock waits for the answer.
+/// Owned by the live-TV controller; any thread may call.
 class WatchedGuide : public QObject {
     Q_OBJECT
 
@@ -20,7 +20,8 @@ public:
     explicit WatchedGuide(const ServiceList &services) : m_services(services) {}
     ~WatchedGuide() override { stop(); }
 
-    /// The tuner is locked on its channel's frequency.
+    /// The tuner is locked on its channel's frequency. It reads until the station has had the time to send
+    /// what it tells of now, also where it is reading already.
     void read(const TVTuner &tuner);
     /// Returns when no tuner is used any more.
     void stop();
@@ -34,6 +35,8 @@ signals:
     void answered(const QString &channelId);
 
 private:
+    using Clock = std::chrono::steady_clock;
+
     void beginVisit(const TVTuner &tuner, uint frequency);
     void visit(const TVTuner &tuner, uint frequency);
 
@@ -41,6 +44,7 @@ private:
     std::mutex m_mutex;
     /// That is being read; 0 for none.
     uint m_frequency = 0;
+    Clock::time_point m_settled;
     StationVisit *m_visit = nullptr;
     Worker m_worker;
 };

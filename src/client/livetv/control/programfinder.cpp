@@ -79,6 +79,13 @@ void ProgramFinder::onProgramGone(int tunerId, uint program)
     emit channelLost(tuner->virtualId());
 }
 
+void ProgramFinder::onGuideChanged(int tunerId)
+{
+    const TVTuner *tuner = m_tuners.require(tunerId);
+    if (tuner && watchedChannel(*tuner))
+        m_guide.read(*tuner);
+}
+
 std::shared_ptr<const Service> ProgramFinder::watchedChannel(const TVTuner &tuner) const
 {
     const auto channel = tuner.playing() ? m_services.find(tuner.virtualId()) : nullptr;

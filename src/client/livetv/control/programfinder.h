@@ -31,6 +31,7 @@ public:
     void onTunerLocked(int tunerId, bool locked, uint frequency);
     void onProgramScanned(int tunerId, uint program);
     void onProgramGone(int tunerId, uint program);
+    void onGuideChanged(int tunerId);
 
 signals:
     void playingProgramChanged(int tuner, uint program);

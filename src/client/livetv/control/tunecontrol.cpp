@@ -51,6 +51,7 @@ void TuneControl::connectTunersSignals()
         connect(tuner, &TVTuner::tunerLocked, &m_programs, &ProgramFinder::onTunerLocked);
         connect(tuner, &TVTuner::programScanned, &m_programs, &ProgramFinder::onProgramScanned);
         connect(tuner, &TVTuner::programGone, &m_programs, &ProgramFinder::onProgramGone);
+        connect(tuner, &TVTuner::guideChanged, &m_programs, &ProgramFinder::onGuideChanged);
     }
 }
 

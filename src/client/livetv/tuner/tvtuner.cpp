@@ -46,6 +46,7 @@ void TVTuner::connectService()
     });
     connect(service, &TVTunerService::programGone, this,
             [this, id](uint program) { emit programGone(id, program); });
+    connect(service, &TVTunerService::guideChanged, this, [this, id] { emit guideChanged(id); });
 }
 
 bool TVTuner::start()

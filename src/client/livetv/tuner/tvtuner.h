@@ -48,7 +48,8 @@ public:
     bool scan(const ScanSettings &settings);
     Transponder transponder() const { return m_service ? m_service->transponder() : Transponder(); }
     /// Keeps the maps of these programmes up to date until the tuner leaves its frequency; programScanned()
-    /// tells of each version. Without programmes it ends. Belongs to the tuner's thread; no scan may run.
+    /// tells of each version, and guideChanged() of the guide's. Without programmes it ends. Belongs to the
+    /// tuner's thread; no scan may run.
     void follow(const QVector<uint> &programs);
 
     Type type() const { return m_type; }
@@ -92,6 +93,7 @@ signals:
     void tunerLocked(int tuner, bool locked, uint frequency);
     void programScanned(int tuner, uint program);
     void programGone(int tuner, uint program);
+    void guideChanged(int tuner);
     void infoChanged(const QString &infoString);
 
 private slots:

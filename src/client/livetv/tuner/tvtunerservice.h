@@ -73,8 +73,8 @@ public:
     /// Reads the tables of the tuned frequency into transponder(), and returns when that is done.
     virtual bool scan(const ScanSettings &settings) = 0;
     /// From now on reads the maps of these programmes, and again whenever their station changes them, until
-    /// the tuner leaves the frequency. Without programmes it ends. Belongs to one thread, with readMaps(); no
-    /// scan may run.
+    /// the tuner leaves the frequency; guideChanged() comes too. Without programmes it ends. Belongs to one
+    /// thread, with readMaps(); no scan may run.
     virtual void follow(const QVector<uint> & /*programs*/) {}
     /// Answers mapsArrived().
     virtual void readMaps() {}
@@ -112,6 +112,9 @@ signals:
     void programScanned(uint program);
     /// The station no longer lists the programme, whose streams were known.
     void programGone(uint program);
+    /// The station announces its guide for the first time, or has changed it. The tables themselves may
+    /// follow seconds later.
+    void guideChanged();
     /// A table that is followed can be read.
     void mapsArrived();
     void infoStringChanged(const QString &info);

@@ -219,27 +219,31 @@ TEST_F(Collector, TheTunerThatIsWatchedReadsThePresentAtOnceAndEndsAlsoWhereNoth
 
     watch(guide, "9.1", 539);
     watch(guide, "7.2", 533);
-    EXPECT_TRUE(waitUntil([&] {
-        return answered == QStringList{"7.2", "7.1"};
-    })) << "the channel that was left isn't answered for";
+    ASSERT_TRUE(waitUntil([&] { return answered.size() >= 2; }));
+    EXPECT_EQ(answered.mid(0, 2), (QStringList{"7.2", "7.1"}))
+        << "the channel that was left isn't answered for";
     EXPECT_EQ(channelsStored(), (QStringList{"7.1", "7.2"}));
     watch(guide, "9.1", 539);
     EXPECT_TRUE(waitUntil([&] { return answered.contains("9.1"); }));
 }
 
-TEST_F(Collector, TheTunerThatIsWatchedReadsThePresentAgainWhereTheTablesMoveUpMeanwhile)
+TEST_F(Collector, TheTunerThatIsWatchedReadsThePresentAgainWhereItIsToldOfAChangeMeanwhile)
 {
     const auto broadcast = [](const char *title) {
         const QJsonArray shows{onair::show(title, 180)};
         onair::broadcast({onair::station(533, {onair::channel("7.1", "NAME", {{"shows", shows}})})});
     };
-    std::once_flag moved;
+    std::once_flag changed;
     WatchedGuide guide(services);
-    QObject::connect(&guide, &WatchedGuide::answered, [&] { std::call_once(moved, broadcast, "After"); });
+    QObject::connect(&guide, &WatchedGuide::answered, [&] {
+        std::call_once(changed, [&] {
+            broadcast("After");
+            guide.read(tuner);
+        });
+    });
     collector.close();
     broadcast("Before");
     services.rebuild({stored("7.1", 533)});
-    WallClock::replace(QDateTime::fromString("2026-01-01T03:00:00Z", Qt::ISODate));
     watch(guide, "7.1", 533);
     const QString now = QString::number(QDateTime::currentSecsSinceEpoch());
     EXPECT_TRUE(waitUntil([&] {

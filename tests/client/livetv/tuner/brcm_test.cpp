@@ -2,6 +2,7 @@
 #include "livetv/tuner/tables/sectionassembler.h"
 
 #include <onair.h>
+#include <sections.h>
 #include <support/logcapture.h>
 #include <support/testing.h>
 #include <tessar/zuvadar.h>
@@ -100,6 +101,33 @@ TEST_F(BuiltInTuner, AScanFailsWithoutAPat)
     tuneTo({channel("7.1", "WAAA")}, fault("pat", "silent"));
     EXPECT_FALSE(scan({}));
     EXPECT_TRUE(log.contains("PAT filter was not found"));
+}
+
+TEST_F(BuiltInTuner, TellsOnceOfEachVersionOfTheGuideAlsoWhereItComesInSections)
+{
+    QByteArray recording;
+    for (QByteArray packet :
+         packets({section(0xC7, 0, "00 0000 f000", 0, 1), section(0xC7, 0, "00 0000 f000", 1, 1)}))
+        recording += packet.replace(1, 2, "\x5F\xFB");
+    writeFile("/tmp/sections.ts", recording);
+    int told = 0;
+    QObject::connect(&tuner, &TVTuner::guideChanged, [&] { ++told; });
+    const auto isToldOnce = [&](int times) {
+        const bool isTold = waitUntil([&] { return told == times; });
+        runFor(500ms);
+        return isTold && told == times;
+    };
+
+    tuneTo({channel("7.1", "WAAA")});
+    tuner.follow({1});
+    EXPECT_TRUE(isToldOnce(1));
+    broadcast({station(533, {channel("7.1", "WAAA")}, {{"version", 1}}),
+               {{"mhz", 539}, {"recording", "/tmp/sections.ts"}}});
+    EXPECT_TRUE(isToldOnce(2));
+    tuner.tune(539'000'000);
+    ASSERT_TRUE(tuner.waitForLock());
+    tuner.follow({1});
+    EXPECT_TRUE(isToldOnce(3));
 }
 
 TEST(BuiltInTuners, CanBeHadAgainAfterTheirEnd)

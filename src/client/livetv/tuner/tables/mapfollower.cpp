@@ -18,12 +18,30 @@ constexpr size_t versionAt = 4;
 constexpr uint8_t versionBits = 0x3E;
 constexpr uint8_t inForceBit = 0x01;
 
-NEXUS_MessageFilter filterFor(TableDecoder::Table table, uint program)
+using Reader = std::function<void(const Section &)>;
+
+Reader decoder(TVTunerService &service, TableDecoder::Table table, uint program = 0)
+{
+    return [decoder = std::make_shared<TableDecoder>(service, table, program)](const Section &section) {
+        decoder->push(section);
+    };
+}
+
+/// Tells of each version once, even where the table comes in several sections.
+Reader announcer(TVTunerService &service)
+{
+    return [&service, version = -1](const Section &section) mutable {
+        if (std::exchange(version, section[5]) != section[5])
+            emit service.guideChanged();
+    };
+}
+
+NEXUS_MessageFilter filterFor(TableId table, uint program = 0)
 {
     NEXUS_MessageFilter filter;
     filter.mask[0] = 0;
-    filter.coefficient[0] = table == TableDecoder::Pat ? PatTableId : PmtTableId;
-    if (table == TableDecoder::Pmt) {
+    filter.coefficient[0] = table;
+    if (table == PmtTableId) {
         filter.mask[extensionAt] = filter.mask[extensionAt + 1] = 0;
         filter.coefficient[extensionAt] = uint8_t(program >> 8);
         filter.coefficient[extensionAt + 1] = uint8_t(program);
@@ -38,11 +56,11 @@ NEXUS_MessageFilter filterFor(TableDecoder::Table table, uint program)
 /// One table on its PID.
 class MapFollower::Table {
 public:
-    Table(TVTunerService &service, TableDecoder::Table table, uint program, uint pid,
+    Table(TVTunerService &service, uint pid, const NEXUS_MessageFilter &filter, Reader reader,
           const NEXUS_CallbackDesc &dataReady)
         : m_pid(pid),
-          m_filter(filterFor(table, program)),
-          m_decoder(service, table, program),
+          m_filter(filter),
+          m_reader(std::move(reader)),
           m_channel(NEXUS_PidChannel_Open(NEXUS_ParserBand(service.getParseband()), uint16_t(pid), nullptr))
     {
         NEXUS_MessageSettings settings;
@@ -74,7 +92,7 @@ public:
         Section last;
         for (const uint8_t *const end = at + size; at < end; at += last.size()) {
             last.assign(at, at + sectionSize(at));
-            m_decoder.push(last);
+            m_reader(last);
         }
         NEXUS_Message_ReadComplete(m_message, size);
         passOver(last);
@@ -105,7 +123,7 @@ private:
 
     const uint m_pid;
     NEXUS_MessageFilter m_filter;
-    TableDecoder m_decoder;
+    const Reader m_reader;
     const NEXUS_PidChannelHandle m_channel;
     NEXUS_MessageHandle m_message;
 };
@@ -113,7 +131,9 @@ private:
 MapFollower::MapFollower(TVTunerService &service, const NEXUS_CallbackDesc &dataReady)
     : m_service(service),
       m_dataReady(dataReady),
-      m_pat(std::make_unique<Table>(service, TableDecoder::Pat, 0, patPid, dataReady))
+      m_pat(std::make_unique<Table>(service, patPid, filterFor(PatTableId),
+                                    decoder(service, TableDecoder::Pat), dataReady)),
+      m_guide(std::make_unique<Table>(service, psipPid, filterFor(MgtTableId), announcer(service), dataReady))
 {
     // For the maps whose PIDs are known from before.
     read();
@@ -124,6 +144,7 @@ MapFollower::~MapFollower() = default;
 void MapFollower::read()
 {
     m_pat->read();
+    m_guide->read();
     const QVector<uint> &wanted = m_service.scanSettings().programs;
     for (const Service &service : m_service.transponder().services) {
         if (!wanted.contains(service.programNumber))
@@ -134,8 +155,9 @@ void MapFollower::read()
         }
         std::unique_ptr<Table> &map = m_maps[service.programNumber];
         if (!map || map->pid() != service.pmtPid)
-            map = std::make_unique<Table>(m_service, TableDecoder::Pmt, service.programNumber, service.pmtPid,
-                                          m_dataReady);
+            map = std::make_unique<Table>(
+                m_service, service.pmtPid, filterFor(PmtTableId, service.programNumber),
+                decoder(m_service, TableDecoder::Pmt, service.programNumber), m_dataReady);
         map->read();
     }
 }

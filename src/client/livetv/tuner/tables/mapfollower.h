@@ -12,8 +12,9 @@ namespace velmo {
 class TVTunerService;
 
 /// Reads the PAT and the programme maps of the frequency on which a built-in tuner is locked, and after that
-/// each new version of them as it comes. The chip holds back what has been read, so that a station which
-/// changes nothing costs nothing. Used by one thread.
+/// each new version of them as it comes; of the guide's master table it only tells that there is one. The
+/// chip holds back what has been read, so that a station which changes nothing costs nothing. Used by one
+/// thread.
 class MapFollower {
 public:
     /// Of the programmes that the service's scan settings name. The callback comes when there is something
@@ -30,6 +31,7 @@ private:
     TVTunerService &m_service;
     const NEXUS_CallbackDesc m_dataReady;
     const std::unique_ptr<Table> m_pat;
+    const std::unique_ptr<Table> m_guide;
     /// By programme.
     std::map<uint, std::unique_ptr<Table>> m_maps;
 };
