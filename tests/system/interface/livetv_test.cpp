@@ -232,6 +232,18 @@ protected:
         Viewer::skipSetup(R"("lastChannel": "14.1")");
     }
 
+    /// First the guide's collector tries so many stations that are gone, for a second each.
+    static void sendCollectorAstray(int stations)
+    {
+        const QString path = "/.velmo/devicesettings.json";
+        QJsonObject settings = QJsonDocument::fromJson(readFile(path)).object();
+        QJsonArray channels = settings["channels"].toArray();
+        for (int i = 0; i < stations; ++i)
+            channels.prepend(QJsonObject{{"service_name", "GONE"}, {"frequency", (533 + i) * 1'000'000}});
+        settings["channels"] = channels;
+        writeFile(path, QJsonDocument(settings).toJson());
+    }
+
     const Step enterPin{"Up Up Up Up", live};
 };
 
@@ -289,15 +301,7 @@ TEST_F(ParentalLimit, HoldsWhenTheBoxHasLostItsClockAndTheStationTellsTheTime)
 
 TEST_F(ParentalLimit, HoldsWithAnEmptyGuideUntilTheStationItselfHasToldTheRating)
 {
-    // For half a minute the guide's collector tries stations that are gone.
-    const QString path = "/.velmo/devicesettings.json";
-    QJsonObject settings = QJsonDocument::fromJson(readFile(path)).object();
-    QJsonArray channels = settings["channels"].toArray();
-    for (int mhz = 533; mhz < 593; mhz += 6)
-        channels.prepend(QJsonObject{{"service_name", "GONE"}, {"frequency", mhz * 1'000'000}});
-    settings["channels"] = channels;
-    writeFile(path, QJsonDocument(settings).toJson());
-
+    sendCollectorAstray(10);
     Viewer viewer;
     media::Recorder recorder;
     ASSERT_TRUE(viewer.client().waitForOutput("rating not granted"));
@@ -305,6 +309,46 @@ TEST_F(ParentalLimit, HoldsWithAnEmptyGuideUntilTheStationItselfHasToldTheRating
     EXPECT_TRUE(recorder.stop().isSilent());
     tv::press("Up");
     EXPECT_TRUE(plays(yellow));
+}
+
+TEST_F(ParentalLimit, GoesWithAProgrammeWhoseTimesItsStationCorrects)
+{
+    /// One episode follows the other, the present one having begun so many minutes ago.
+    auto announce = [version = 0](const char *title, const char *rating, double minutesAgo) mutable {
+        const double length = 90.5;
+        const qint64 start = QDateTime::currentSecsSinceEpoch() - qint64(minutesAgo * 60);
+        const QJsonObject shows{{"film", media::path("plain-blue.ts")},
+                                {"start", start},
+                                {"shows", QJsonArray{onair::show(title, length, {}, rating)}}};
+        onair::broadcast({onair::station(blue.mhz, {onair::channel(blue.id, blue.name, shows)},
+                                         {{"version", version++}, {"eventTables", 1}})});
+    };
+    sendCollectorAstray(200);
+    announce("Game", "TV-PG", 60);
+    Viewer viewer;
+    ASSERT_TRUE(plays(blue));
+
+    const QList<Step> unlock{{"Select", "Keyboard"}, {"Up Up Up Up", live}};
+    const auto staysOpenAt = [&](double minutesAgo) {
+        const int before = viewer.client().output().size();
+        announce("Film", "TV-MA", minutesAgo);
+        const bool isKnown = waitUntil([&] { return viewer.client().output().mid(before).contains("Film"); });
+        runFor(1s);
+        return isKnown ? plays(blue) : testing::AssertionFailure() << "the guide doesn't follow";
+    };
+    runFor(7s); // Until what every tune has the tuner read is over.
+    announce("Film", "TV-MA", 80);
+    ASSERT_TRUE(showsNotice()) << "it has begun early";
+    ASSERT_TRUE(media::waitForTone(0));
+    ASSERT_TRUE(viewer.walks(unlock));
+    ASSERT_TRUE(plays(blue));
+    EXPECT_TRUE(staysOpenAt(75));
+
+    announce("Film", "TV-MA", 0);
+    ASSERT_TRUE(showsNotice()) << "the next episode";
+    ASSERT_TRUE(viewer.walks(unlock));
+    ASSERT_TRUE(plays(blue));
+    EXPECT_TRUE(staysOpenAt(0)) << "it begins late";
 }
 
 TEST_F(ParentalLimit, HoldsWhenTheLockedChannelIsHidden)

@@ -14,10 +14,10 @@ QtObject {
         QT_TRANSLATE_NOOP("velmo::LiveTvDatabase", "No Title"),
         QT_TRANSLATE_NOOP("velmo::LiveTvDatabase", "No Detailed Information")]
 
-    /// A binding that calls it follows the guide.
+    /// A binding that calls it follows the guide. What is not known ends with the next programme, or after a minute.
     function programAt(channelId, time) {
         void schedule.revision
-        return schedule.cells(channelId, time, time + 1)[0]
+        return schedule.cells(channelId, time, time + 60)[0]
     }
 
     function isOn(program) {

@@ -130,7 +130,7 @@ QtObject {
     }
 
     function unlock() {
-        Pin.ask(() => lock.admitted = lock.program)
+        Pin.ask(lock.admit)
     }
 
     function readChannels() {
@@ -144,11 +144,11 @@ QtObject {
     // Later, since the player then delivers its news at once, on which this depends.
     onMutedChanged: Qt.callLater(tellPlayer)
     onPlayingChanged: {
-        lock.admitted = ""
+        lock.admitted = null
         tuning.restart()
     }
     onChannelIdChanged: {
-        lock.admitted = ""
+        lock.admitted = null
         tuning.restart()
     }
 
@@ -222,12 +222,12 @@ QtObject {
     readonly property Connections televisionChanges: Connections {
         target: VelmoRuntime.Window
 
-        function onScreenSaverStart() { lock.admitted = "" }
+        function onScreenSaverStart() { lock.admitted = null }
     }
 
     readonly property Connections displayChanges: Connections {
         target: Display
 
-        function onTelevisionOnChanged() { lock.admitted = "" }
+        function onTelevisionOnChanged() { lock.admitted = null }
     }
 }

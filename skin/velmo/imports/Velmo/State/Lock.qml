@@ -8,19 +8,32 @@ QtObject {
 
     property OnAir onAir
     readonly property bool closed: {
-        if (!Prefs.device.parentalTVGuidelines && !Prefs.device.parentalTVMPAA || program === admitted)
+        if (!Prefs.device.parentalTVGuidelines && !Prefs.device.parentalTVMPAA || admits(onAir.now))
             return false
         const settings = VelmoRuntime.DeviceSettings
         return awaited
             || !settings.isRatingGranted(settings.cleanRating(VelmoRuntime.LiveTV.rating), settings.cleanRating(onAir.rating))
     }
 
-    readonly property string program: onAir.channelId + " " + (onAir.now ? onAir.now.start : "")
-    /// The programme for which the PIN was given.
-    property string admitted
+    /// The programme for which the PIN was given, as the guide had it at that `time`; null without one.
+    property var admitted: null
 
     /// The box has lost its clock, and nobody has told it the time yet.
     readonly property bool timeUnknown: VelmoRuntime.WallClock.lost
     /// The programme may still become known. A tuning adapter's channels have no guide.
     readonly property bool awaited: !onAir.now && !Adapter.inUse && (timeUnknown || VelmoRuntime.LiveTV.guideAwaited)
+
+    function admit() {
+        admitted = Object.assign({ time: Guide.now }, onAir.stretch)
+    }
+
+    /// While a programme runs, its station may correct its title or its start. The next episode has the same title,
+    /// but begins where this one ends, also when that is a little earlier than announced.
+    function admits(program) {
+        if (!admitted || !program)
+            return !!admitted
+        const wasOn = program.start <= admitted.time && admitted.time < program.end
+        const delay = program.start - admitted.start
+        return wasOn || (program.title === admitted.title && Math.abs(delay) < (admitted.end - admitted.start) / 2)
+    }
 }

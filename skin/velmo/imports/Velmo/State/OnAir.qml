@@ -14,11 +14,12 @@ QtObject {
     /// From 0 to 1.
     readonly property real progress: now ? Math.max(0.001, (Guide.now - now.start) / (now.end - now.start)) : 0
 
-    // The clock ticks once a minute, and a programme may end between two ticks.
+    // The clock ticks once a minute, and a programme may begin or end between two ticks.
     readonly property Timer oddEnd: Timer {
         interval: 1000
         repeat: true
-        running: !!now && now.end < Guide.now - Guide.now % 60 + 60
+        triggeredOnStart: true
+        running: stretch.end < Guide.now - Guide.now % 60 + 60
         onTriggered: Clock.tick()
     }
 }
