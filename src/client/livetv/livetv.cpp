@@ -8,6 +8,7 @@
 
 #include <basekit/logger.h>
 #include <basekit/versionutils.h>
+#include <basekit/wallclock.h>
 
 namespace velmo {
 
@@ -77,13 +78,15 @@ void LiveTV::relayTuning()
         if (adapterMissing)
             emit errorChanged();
     });
-    connect(&m_controller->watchedGuide, &WatchedGuide::answered, this, [this](const QString &channel) {
-        m_answered.insert(channel);
-        if (channel == m_selectedChannel) {
-            emit guideAnswered();
-            emit guideAwaitedChanged();
-        }
-    });
+    connect(&m_controller->watchedGuide, &WatchedGuide::answered, this,
+            [this](const QString &channel, bool tellsTime) {
+                m_answered[channel] = tellsTime;
+                if (channel == m_selectedChannel) {
+                    emit guideAnswered();
+                    emit guideAwaitedChanged();
+                }
+            });
+    connect(WallClock::instance(), &WallClock::jumped, this, &LiveTV::guideAwaitedChanged);
     connect(m_controller.get(), &LiveTVController::modulationSet, this, &LiveTV::modulationChanged);
 }
 
@@ -218,6 +221,12 @@ void LiveTV::setSelectedChannel(const QString &virtualId)
         return;
     emit selectedChannelChanged();
     emit guideAwaitedChanged();
+}
+
+bool LiveTV::guideAwaited() const
+{
+    const auto tellsTime = m_answered.find(m_selectedChannel);
+    return tellsTime == m_answered.end() || (*tellsTime && WallClock::isLost());
 }
 
 QString LiveTV::previousVirtualChannel() const

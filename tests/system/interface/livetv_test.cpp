@@ -289,14 +289,30 @@ TEST_F(ParentalLimit, AProgrammeAboveItNeedsThePinEachTime)
 TEST_F(ParentalLimit, HoldsWhenTheBoxHasLostItsClockAndTheStationTellsTheTime)
 {
     qputenv("CLOCK_START", "1970-01-01T00:01:00Z");
+    // The antenna is out for so long that all stations have been asked in vain.
+    onair::broadcast({});
     Viewer viewer;
+    ASSERT_TRUE(viewer.client().waitForOutput("lock to freq 473000000 failed"));
+    media::Recorder recorder;
+    broadcast();
+    ASSERT_TRUE(viewer.client().waitForOutput("rating not granted"));
+    EXPECT_TRUE(recorder.stop().isSilent());
     ASSERT_TRUE(showsNotice());
-    ASSERT_TRUE(viewer.client().waitForOutput("taking the stations' time"));
     tv::press("Up");
     ASSERT_TRUE(plays(yellow));
     tv::press("Down");
     ASSERT_TRUE(showsNotice());
     EXPECT_TRUE(media::waitForTone(0));
+}
+
+TEST_F(ParentalLimit, LetsChannelsWithoutAGuidePlayAlsoWhereNobodyTellsTheTime)
+{
+    qputenv("CLOCK_START", "1970-01-01T00:01:00Z");
+    const QJsonObject film{{"film", media::path("plain-blue.ts")}};
+    onair::broadcast(
+        {onair::station(blue.mhz, {onair::channel(blue.id, blue.name, film)}, {{"eventTables", 0}})});
+    Viewer viewer;
+    EXPECT_TRUE(plays(blue));
 }
 
 TEST_F(ParentalLimit, HoldsWithAnEmptyGuideUntilTheStationItselfHasToldTheRating)

@@ -141,7 +141,7 @@ bool LiveTVEITMonitor::collect(StationVisit &visit, bool isBrief)
     const std::optional<StationTime> time = visit.readTime();
     if (!m_scanning)
         return false;
-    hearTime(m_tuner->frequency(), time ? std::optional(time->utc()) : std::nullopt);
+    hearTime(m_tuner->frequency(), time && time->isPossible() ? std::optional(time->utc()) : std::nullopt);
     if (!time || isInHurry())
         return false;
     visit.readChannels();
@@ -163,8 +163,7 @@ bool LiveTVEITMonitor::isInHurry() const
 /// A lost clock follows the stations, also when they think better of it, until a server tells the time.
 void LiveTVEITMonitor::hearTime(quint32 frequency, std::optional<qint64> time)
 {
-    const bool isPast = time && WallClock::isOlderThanThisProgram(QDateTime::fromSecsSinceEpoch(*time));
-    m_clocks.hear(frequency, isPast ? std::nullopt : time);
+    m_clocks.hear(frequency, time);
     if (!WallClock::isLost() && WallClock::setBy() != WallClock::Source::Station)
         return;
     const QVector<quint32> frequencies = m_services.frequencies();

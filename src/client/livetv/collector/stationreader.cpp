@@ -4,6 +4,7 @@
 #include "livetv/tuner/tvtuner.h"
 
 #include <basekit/logger.h>
+#include <basekit/wallclock.h>
 
 namespace velmo {
 
@@ -17,6 +18,11 @@ constexpr uint16_t mostPrograms = 512;
 qint64 StationTime::utc() const
 {
     return eventStartToUtc(gps, gpsOffset);
+}
+
+bool StationTime::isPossible() const
+{
+    return !WallClock::isOlderThanThisProgram(QDateTime::fromSecsSinceEpoch(utc()));
 }
 
 StationReader::StationReader(const TVTuner &tuner, std::chrono::milliseconds patience)

@@ -19,6 +19,8 @@ struct StationTime {
 
     /// In seconds since 1970.
     qint64 utc() const;
+    /// It hasn't passed for sure.
+    bool isPossible() const;
 };
 
 /// Asks a station for what it tells of itself, on any tuner that is locked on it. Each question waits for the

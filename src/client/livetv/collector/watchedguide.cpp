@@ -58,12 +58,14 @@ void WatchedGuide::visit(const TVTuner &tuner, uint frequency)
     }
     const Clock::time_point begun = Clock::now();
     const bool canRead = visit.begin();
+    bool tellsTime = false;
     if (canRead) {
         // The channels first, since the picture may already be another's.
         visit.readChannels();
         if (!visit.movedChannels().isEmpty())
             emit channelsMoved(frequency, visit.movedChannels());
-        visit.readTime();
+        const std::optional<StationTime> time = visit.readTime();
+        tellsTime = time && time->isPossible();
     }
     std::vector<Service> channels = visit.channels();
     std::stable_partition(channels.begin(), channels.end(), [&](const Service &channel) {
@@ -75,7 +77,7 @@ void WatchedGuide::visit(const TVTuner &tuner, uint frequency)
             if (visit.readFirstPrograms(channel, tables))
                 emit programsAdded();
             if (tables == 1 && !visit.isCancelled() && tuner.locked(frequency))
-                emit answered(channel.virtualChannelId);
+                emit answered(channel.virtualChannelId, tellsTime);
         }
     }
     const std::lock_guard lock(m_mutex);

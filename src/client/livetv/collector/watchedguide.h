@@ -31,8 +31,9 @@ signals:
     void programsAdded();
     /// The station has given these channels other programme numbers.
     void channelsMoved(uint frequency, const QVariantMap &programs);
-    /// What the channel's station tells of the present has been stored, or it tells nothing.
-    void answered(const QString &channelId);
+    /// What the channel's station tells of the present has been stored, or it tells nothing. One that doesn't
+    /// tell the time either has no guide.
+    void answered(const QString &channelId, bool tellsTime);
 
 private:
     using Clock = std::chrono::steady_clock;

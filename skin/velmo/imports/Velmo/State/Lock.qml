@@ -18,10 +18,8 @@ QtObject {
     /// The programme for which the PIN was given, as the guide had it at that `time`; null without one.
     property var admitted: null
 
-    /// The box has lost its clock, and nobody has told it the time yet.
-    readonly property bool timeUnknown: VelmoRuntime.WallClock.lost
     /// The programme may still become known. A tuning adapter's channels have no guide.
-    readonly property bool awaited: !onAir.now && !Adapter.inUse && (timeUnknown || VelmoRuntime.LiveTV.guideAwaited)
+    readonly property bool awaited: !onAir.now && !Adapter.inUse && VelmoRuntime.LiveTV.guideAwaited
 
     function admit() {
         admitted = Object.assign({ time: Guide.now }, onAir.stretch)
