@@ -58,16 +58,16 @@ int64_t Container::sizeOf(bfile_io_read *reader)
     return bounded && last > 0 && last < endless ? last : -1;
 }
 
-Container::Container(bfile_io_read *reader, Interrupt interrupt)
-    : m_reader(reader), m_interrupt(std::move(interrupt)), m_size(sizeOf(reader))
+Container::Container(bfile_io_read *reader, const Interrupt &interrupt, int64_t size)
+    : m_reader(reader), m_interrupt(interrupt), m_size(size)
 {
     // Damaged input is everyday business, and the libraries would write a line for each block of it.
     static std::once_flag quieted;
     std::call_once(quieted, av_log_set_level, AV_LOG_QUIET);
 
-    if (isSeekable())
+    if (sizeOf(reader) >= 0)
         reader->seek(reader, 0, SEEK_SET);
-    else
+    if (!isSeekable())
         m_songs = std::make_unique<SongReader>(reader);
     m_io = avio_alloc_context(static_cast<uint8_t *>(av_malloc(bufferSize)), bufferSize, 0, this, read,
                               nullptr, isSeekable() ? seek : nullptr);
@@ -80,9 +80,16 @@ Container::~Container()
     avio_context_free(&m_io);
 }
 
-std::unique_ptr<Container> Container::open(bfile_io_read *reader, Interrupt interrupt, bool expectsSound)
+std::unique_ptr<Container> Container::open(bfile_io_read *reader, const Interrupt &interrupt,
+                                           bool expectsSound)
 {
-    std::unique_ptr<Container> self(new Container(reader, std::move(interrupt)));
+    return open(reader, interrupt, expectsSound, sizeOf(reader));
+}
+
+std::unique_ptr<Container> Container::open(bfile_io_read *reader, const Interrupt &interrupt,
+                                           bool expectsSound, int64_t size)
+{
+    std::unique_ptr<Container> self(new Container(reader, interrupt, size));
 
     const AVInputFormat *format = nullptr;
     const auto recognise = [&](unsigned mostBytes) {
@@ -97,7 +104,7 @@ std::unique_ptr<Container> Container::open(bfile_io_read *reader, Interrupt inte
         return nullptr;
 
     if (self->m_type == bstream_mpeg_type_ogg && self->isSeekable() && self->holdsSongs())
-        self->becomeStream();
+        return open(reader, interrupt, expectsSound, -1);
     if (!self->openContext(format))
         return nullptr;
     // Where a stream is spliced its PIDs may change; the tracks keep their numbers.
@@ -134,18 +141,6 @@ bool Container::holdsSongs() const
         SongReader::areOfDifferentSongs(front, piece(std::max<int64_t>(m_size - SongReader::largestPage, 0)));
     avio_seek(m_io, 0, SEEK_SET);
     return holdsSongs;
-}
-
-void Container::becomeStream()
-{
-    m_size = -1;
-    m_songs = std::make_unique<SongReader>(m_reader);
-    m_reader->seek(m_reader, 0, SEEK_SET);
-    m_io->seek = nullptr;
-    m_io->seekable = 0;
-    m_io->buf_ptr = m_io->buf_end = m_io->buffer;
-    m_io->pos = 0;
-    m_io->eof_reached = 0;
 }
 
 bool Container::openNextSong()

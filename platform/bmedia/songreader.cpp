@@ -27,11 +27,12 @@ bool SongReader::areOfDifferentSongs(const std::string &front, const std::string
 {
     if (std::min(front.size(), back.size()) < fixedSize)
         return false;
+    size_t page = front.find(pageMark);
     const size_t last = back.rfind(pageMark, back.size() - fixedSize);
-    if (last == std::string::npos)
+    if (page == std::string::npos || last == std::string::npos)
         return false;
     const size_t end = front.size() - fixedSize;
-    for (size_t page = 0; page <= end && beginsTrack(front, page); page = front.find(pageMark, page + 1)) {
+    for (; page <= end && beginsTrack(front, page); page = front.find(pageMark, page + 1)) {
         if (trackOf(front, page) == trackOf(back, last))
             return false;
     }

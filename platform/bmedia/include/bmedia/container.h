@@ -23,7 +23,7 @@ public:
 
     /// Null when the bytes are no container that the chip knows. Where bare sound is expected, fewer bytes
     /// are enough to recognise it.
-    static std::unique_ptr<Container> open(bfile_io_read *reader, Interrupt interrupt = {},
+    static std::unique_ptr<Container> open(bfile_io_read *reader, const Interrupt &interrupt = {},
                                            bool expectsSound = false);
     /// The reader's size; -1 for a stream.
     static int64_t sizeOf(bfile_io_read *reader);
@@ -46,11 +46,12 @@ public:
     bool openNextSong();
 
 private:
-    Container(bfile_io_read *reader, Interrupt interrupt);
+    static std::unique_ptr<Container> open(bfile_io_read *reader, const Interrupt &interrupt,
+                                           bool expectsSound, int64_t size);
+    Container(bfile_io_read *reader, const Interrupt &interrupt, int64_t size);
 
     bool openContext(const AVInputFormat *format);
     bool holdsSongs() const;
-    void becomeStream();
 
     static int read(void *self, uint8_t *buffer, int size);
     static int64_t seek(void *self, int64_t offset, int whence);
