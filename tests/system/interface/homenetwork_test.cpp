@@ -51,6 +51,9 @@ TEST_F(HomeNetwork, AServersFilmSongAndPhotoPlayUntilItDies)
     writeFile("/tmp/served/Grüße.mp3", readFile(media::path("song.mp3")));
     writeFile("/tmp/served/photo.jpg", photo(Qt::red));
     writeFile("/tmp/served/z/photo.jpg", photo(Qt::blue));
+    for (const char *file : {"1.flac", "2.flac"}) // Both are called "Grüße" by their tags.
+        writeFile(QString("/tmp/served/twins/") + file, readFile(media::path("song.flac")));
+    writeFile("/tmp/served/twins/last.jpg", photo(Qt::blue));
     MiniDlna server("/tmp/served");
     switchOn();
     ASSERT_TRUE(viewer->client().waitForOutput("Added server"));
@@ -65,7 +68,11 @@ TEST_F(HomeNetwork, AServersFilmSongAndPhotoPlayUntilItDies)
     ASSERT_TRUE(viewer->walks({{"Back", mediaPage}, {"[Grüße] Select", playerPage}}));
     EXPECT_TRUE(media::waitForTone(media::firstTrackTone));
 
-    ASSERT_TRUE(viewer->walks({{"Back", mediaPage}}));
+    ASSERT_TRUE(viewer->walks({{"Back", mediaPage},
+                               {"[twins] Select [last] Up Select", playerPage},
+                               {"Back", mediaPage},
+                               {"Down Select", picturePage},
+                               {"Back Back", mediaPage}}));
     ASSERT_TRUE(viewer->reaches("z"));
     server.signal(SIGKILL);
     tv::press("Select");

@@ -14,14 +14,15 @@ QtObject {
     /// Sources and folders of photos are shown as tiles.
     property bool tiled
     property bool reversed
-    /// The names of the folders entered.
+    /// The folders entered, as identityOf() describes them.
     property var trail: []
     readonly property bool atRoot: trail.length === 0
-    readonly property string name: trail[trail.length - 1] || ""
+    readonly property string name: atRoot ? "" : trail[trail.length - 1].name
     /// Of the shortcut that the trail starts at, if any.
     property string shortcutPath
-    /// The entry that gets the focus in the next listing.
-    property string wanted
+    /// The entry that gets the focus in the next listing, likewise.
+    property var wanted: nothing
+    readonly property var nothing: ({ name: "" })
     /// Keeps the focus when a source comes or goes.
     property QtObject focused
 
@@ -29,24 +30,23 @@ QtObject {
     signal failed
 
     function enter(entry) {
-        const entryName = entry.name
-        move(trail.concat(entryName), "", () => media.directory = entry)
+        move(trail.concat(identityOf(entry)), nothing, () => media.directory = entry)
     }
 
     function leave() {
         if (trail.length === 1)
             shortcutPath = ""
-        move(trail.slice(0, -1), name, () => media.chdirParent())
+        move(trail.slice(0, -1), trail[trail.length - 1], () => media.chdirParent())
     }
 
     /// Goes to a shortcut, or with null to the sources.
     function jump(shortcut) {
         shortcutPath = ""
-        move([], "", () => media.chdirRoot())
+        move([], nothing, () => media.chdirRoot())
         if (!shortcut)
             return
         shortcutPath = shortcut.path
-        move([shortcut.name], "", () => media.gotoShortcut(shortcut.url, shortcut.path, shortcut.name))
+        move([{ name: shortcut.name }], nothing, () => media.gotoShortcut(shortcut.url, shortcut.path, shortcut.name))
     }
 
     /// Leaves the manager at the sources. A closed page lives on for a moment, and must not list them.
@@ -60,6 +60,16 @@ QtObject {
             media.sort(media.sortField ^ LocalMedia.SortTypeReversed)
     }
 
+    /// Outlives the entry.
+    function identityOf(entry) {
+        return { name: entry.name, virtualUrl: entry.virtualUrl, mountPoint: entry.mountPoint }
+    }
+
+    /// Not by name: a server may list several songs, and the sources several drives, of one name.
+    function placeOf(entry) {
+        return entries.findIndex(other => other.virtualUrl === entry.virtualUrl && other.mountPoint === entry.mountPoint)
+    }
+
     function iconOf(entry) {
         if (!entry)
             return ""
@@ -70,18 +80,18 @@ QtObject {
              : entry.mediaType === LocalSource.MediaTypeAudio ? "music" : "picture"
     }
 
-    function move(newTrail, focusedName, request) {
+    function move(newTrail, newWanted, request) {
         media.chdirCancel()
         loading = true
         entries = []
         trail = newTrail
-        wanted = focusedName
+        wanted = newWanted
         request()
     }
 
     function show() {
         if (!loading && focused)
-            wanted = focused.name
+            wanted = identityOf(focused)
         const list = media.files
         const sample = list.slice(0, 100)
         entries = []
@@ -90,7 +100,8 @@ QtObject {
         entries = list
         loading = false
         VelmoRuntime.Log.debug("listed " + list.length + " entries at depth " + trail.length)
-        listed(media.getFileIndexByName(wanted))
+        const place = placeOf(wanted)
+        listed(place < 0 ? media.getFileIndexByName(wanted.name) : place)
     }
 
     Component.onCompleted: media.chdirRoot()

@@ -20,7 +20,7 @@ Page {
             return Playback.play(entry)
         if (Playback.video) // Music goes well with photos; the sound of a film doesn't.
             Playback.stop()
-        Navigator.open("media/PicturePage", { first: entry }).shown.connect(name => files.jumpTo(media.getFileIndexByName(name)))
+        Navigator.open("media/PicturePage", { first: entry }).shown.connect(entry => files.jumpTo(folder.placeOf(entry)))
     }
 
     function offerOptions() {
@@ -67,7 +67,7 @@ Page {
         enabled: !page.visible
 
         function onCurrentEntryChanged() {
-            const index = Playback.currentEntry ? page.media.getFileIndexByName(Playback.currentEntry.name) : -1
+            const index = Playback.currentEntry ? folder.placeOf(Playback.currentEntry) : -1
             if (index >= 0)
                 files.jumpTo(index)
         }

@@ -17,7 +17,7 @@ Page {
     property bool slideShow
     readonly property bool loading: address.asking || rear.status === Image.Loading
 
-    signal shown(string name)
+    signal shown(QtObject entry)
 
     component Slide: Rectangle {
         property url source
@@ -66,7 +66,7 @@ Page {
         fade.complete()
         rear.source = ""
         address.entry = entry
-        shown(entry.name)
+        shown(entry)
         if (!slideShow)
             caption.restart()
     }
