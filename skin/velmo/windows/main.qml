@@ -70,7 +70,7 @@ FocusScope {
     Stage { id: stage }
     Toast { id: toast }
     BrowserRequests {}
-    Binding { target: Navigator; property: "toastStart"; value: toast.opacity > 0 ? toast.x : Theme.width }
+    Binding { target: Navigator; property: "toastStart"; value: toast.opacity > 0 ? toast.x - Theme.unit : Theme.width }
     Binding { target: Navigator; property: "phonesReachUs"; value: Network.link.networkState }
     Loader { active: Qt.application.arguments.includes("--log-focus"); source: "system/FocusLog.qml" }
     Loader { id: screenSaver; active: false; source: "system/ScreenSaver.qml" }

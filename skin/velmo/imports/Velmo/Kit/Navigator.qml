@@ -17,7 +17,7 @@ QtObject {
     property bool started
 
     signal toast(string text, string icon)
-    /// The left end of the toast that is shown.
+    /// How far to the right the toast that is shown leaves room.
     property real toastStart: Theme.width
 
     /// Opens a page of windows/, named like "media/MediaPage".

@@ -34,7 +34,7 @@ Plate {
         Label {
             id: label
 
-            width: Math.min(implicitWidth, 88 * Theme.unit)
+            width: Math.min(implicitWidth, 80 * Theme.unit)
             // What is too long is the name within it.
             elide: Text.ElideMiddle
             anchors.verticalCenter: parent.verticalCenter
