@@ -43,19 +43,16 @@
         for (const name of ['input', 'change'])
             item.dispatchEvent(new Event(name, { bubbles: true }));
     }
-    /// As Enter goes down, before the page's own handlers.
-    let before = null;
+    /// On which Enter has gone down last, if it is one of them.
+    let item = null;
     host.listen(window, 'keydown', event => {
-        const [item] = event.composedPath();
-        before = event.key === 'Enter' && item.matches?.(choices) ? { item, checked: item.checked, value: item.value } : null;
+        const [target] = event.composedPath();
+        if (event.isTrusted && event.key === 'Enter')
+            item = target.matches?.(choices) ? target : null;
     }, true);
-    host.listen(window, 'keypress', event => {
-        const [item] = event.composedPath();
-        if (!event.isTrusted || item !== before?.item)
-            return;
-        event.preventDefault();
-        event.stopImmediatePropagation();
-        if (item.checked === before.checked && item.value === before.value)
-            choose(item);
-    }, true);
+    host.listen(window, 'keypress', event => item && event.key === 'Enter' && event.preventDefault(), true);
+    host.onUnusedKey(['Enter'], () => {
+        const [before, checked, value] = [item, item?.checked, item?.value];
+        return () => item !== before || item?.checked !== checked || item?.value !== value;
+    }, () => item && choose(item));
 })

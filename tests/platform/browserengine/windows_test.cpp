@@ -117,8 +117,10 @@ TEST(Input, EnterChoosesInAForm)
 {
     WebHost host;
     host.show(
-        "<form action=sent><input id=box type=checkbox><input id=own type=checkbox><input id=round "
-        "type=radio onkeydown='event.stopPropagation()'>"
+        "<form action=sent><input id=box type=checkbox><input id=own type=checkbox>"
+        "<input id=late type=checkbox onkeydown='setTimeout(() => late.click())'>"
+        "<input id=last type=checkbox onkeyup='last.click()'>"
+        "<input id=round type=radio onkeydown='event.stopPropagation()'>"
         "<select id=list><option>One<option disabled>Two<option>Three</select><button>Send</button></form>"
         "<script>changes = []; onchange = e => { changes.push(e.target.id) };"
         "own.onkeydown = () => { own.checked = !own.checked }</script>");
@@ -126,6 +128,8 @@ TEST(Input, EnterChoosesInAForm)
         {"box", "box.checked"},
         {"box", "!box.checked"},
         {"own", "own.checked"},
+        {"late", "late.checked"},
+        {"last", "last.checked"},
         {"round", "round.checked"},
         {"list", "list.value === 'Three'"},
         {"list", "list.value === 'One'"},
@@ -135,7 +139,7 @@ TEST(Input, EnterChoosesInAForm)
         host.press(GOGI_KEY_ENTER);
         EXPECT_TRUE(host.waitFor(expected)) << item;
     }
-    EXPECT_EQ(host.evaluate("changes"), "box,box,round,list,list");
+    EXPECT_EQ(host.evaluate("changes"), "box,box,late,last,round,list,list");
 }
 
 TEST(Input, ThePointerClicksTypesAndScrolls)
