@@ -192,6 +192,9 @@ void confineNetworkProcess()
         wall.allow(path, reading);
     wall.allow(std::getenv(storageVariable), writing);
     wall.raise();
+    // A Blob on its way into a database is a temporary file.
+    if (const char *storage = std::getenv(storageVariable))
+        setenv("TMPDIR", storage, true);
 }
 
 __attribute__((constructor)) void confine()

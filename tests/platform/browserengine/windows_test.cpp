@@ -361,4 +361,21 @@ TEST(Loading, WhatAPageStoresAsItIsLeftOutlastsTheEngine)
     EXPECT_TRUE(waitUntil([] { return std::system("grep -rq farewell /tmp/home/data") == 0; }));
 }
 
+TEST(Loading, APagesDatabaseTakesFiles)
+{
+    qputenv("OPERA_HOME", "/tmp/home");
+    WebHost host;
+    host.show("");
+    EXPECT_EQ(host.evaluate(R"(await new Promise((done, fail) => {
+        indexedDB.open('pictures').onupgradeneeded = ({ target: { result, transaction } }) => {
+            result.createObjectStore('all').put(new Blob(['picture']), 1)
+            transaction.oncomplete = () => {
+                result.transaction('all').objectStore('all').get(1).onsuccess = ({ target }) => done(target.result.text())
+            }
+            transaction.onabort = () => fail('It was refused')
+        }
+    }))"),
+              "picture");
+}
+
 } // namespace
