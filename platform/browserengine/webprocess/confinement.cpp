@@ -131,11 +131,8 @@ void refuseSystemCalls()
         {SCMP_SYS(io_uring_setup)},
 
         // Pages reach the network through the network process. What a web process could reach by itself are
-        // the ports that steer the box, over SMC too, which falls back to TCP; and the board, at such a
-        // socket.
-        {SCMP_SYS(socket), {equals(0, AF_INET)}, EACCES},
-        {SCMP_SYS(socket), {equals(0, AF_INET6)}, EACCES},
-        {SCMP_SYS(socket), {equals(0, AF_SMC)}, EACCES},
+        // the ports that steer the box; and the board, at a socket of this type.
+        {SCMP_SYS(socket), {differs(0, AF_UNIX)}, EACCES},
         {SCMP_SYS(socket), {equals(1, SOCK_SEQPACKET, socketTypes)}, EACCES},
 
         // Neither a child nor the process itself may outlive the host. Threads are made by clone(), since a
