@@ -70,6 +70,14 @@ TEST_F(StartUp, TheLogGoesOnOnceItsDiskHasRoomAgain)
     }));
 }
 
+TEST_F(StartUp, WhatTheClientPrintsGoesToTheLogThatIsCut)
+{
+    const Program init({"init"});
+    EXPECT_EQ(Phone().call("version"), 1.0);
+    writeFile("/proc/" + pidOf("client") + "/fd/2", "a library's complaint\n");
+    EXPECT_TRUE(waitUntil([] { return readFile("/var/log/messages").contains("a library's complaint"); }));
+}
+
 TEST_F(StartUp, AStoredAccountLeadsToOneFactoryReset)
 {
     writeFile("/.velmo/settings2.json", R"({"userName": "somebody"})");
