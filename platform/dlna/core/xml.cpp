@@ -128,6 +128,11 @@ XmlTree Reader::read()
         m_rest.remove_prefix(end);
     }
     addText();
+    // Half an entry of a folder would pass for a whole one, and never be asked for again.
+    if (!m_rest.empty() && m_open.size() > 2) {
+        xmlUnlinkNode(m_open[2]);
+        xmlFreeNode(m_open[2]);
+    }
     return m_tree->children ? std::move(m_tree) : XmlTree(nullptr, xmlFreeDoc);
 }
 

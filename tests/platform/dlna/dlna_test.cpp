@@ -238,16 +238,20 @@ TEST_F(Player, ReadsANameInTheEncodingOfItsDescription)
 
 TEST_F(Player, ReadsAFolderWhosePagesAreTooLong)
 {
-    QStringList entries;
-    for (int number = 0; number < 3000; ++number)
-        entries << QString(R"(<container id="%1" restricted="1"><dc:title>%1</dc:title></container>)")
-                       .arg(number);
     FakeMediaServer server;
-    server.blanksPerEntry = 4000;
-    server.pages(entries, entries.size());
     ASSERT_TRUE(finds(FakeMediaServer::udn));
-    EXPECT_EQ(aside([&] { return browse(); }), 0);
-    EXPECT_EQ(titles().size(), entries.size());
+    for (const auto &[blanks, tags] : {std::pair(4000, 0), {0, 150}}) {
+        QStringList entries, names;
+        for (int number = 0; number < 3000; ++number) {
+            names << QString::number(number);
+            entries << QString(R"(<container restricted="1" id="%1">%2<dc:title>%1</dc:title></container>)")
+                           .arg(names.last(), QString("<a/>").repeated(tags));
+        }
+        server.blanksPerEntry = blanks;
+        server.pages(entries, entries.size());
+        EXPECT_EQ(aside([&] { return browse(); }), 0);
+        EXPECT_TRUE(titles() == names) << tags;
+    }
 }
 
 TEST_F(Player, WaitsForAnAnswerThatComesSlowly)
