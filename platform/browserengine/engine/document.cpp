@@ -50,12 +50,9 @@ Fields Document::serve(const std::string &name, Arguments &arguments)
     if (name == "page.navigates")
         return {bool(webkit_settings_get_enable_spatial_navigation(m_engine.webKit().settings()))};
     Window *window = m_engine.window(m_window);
-    if (name == "page.isLeft")
-        return {window && window->loader().isPageLeft()};
-    // The frame that has the focus gets the keys.
-    if (name == "page.back")
-        return {window && window->waitsForBack(arguments.flag())};
-    if (window && subject == "page" && m_isTop)
+    if (window && name == "page.back") // The frame that has the focus gets the keys.
+        window->backKey().passed(arguments.flag());
+    else if (window && subject == "page" && m_isTop)
         window->hear(verb, arguments);
     return {};
 }

@@ -56,6 +56,17 @@ std::vector<Rect> Frame::update(const uint8_t *picture, int width, int height, i
     return changes;
 }
 
+int Frame::filmPixels() const
+{
+    const Rect hole = intersection(film(), {0, 0, m_width, m_height});
+    int free = 0;
+    for (int y = hole.y; y < hole.y + hole.height; ++y) {
+        const uint32_t *row = &m_pixels[size_t(y) * m_width + hole.x];
+        free += int(std::count(row, row + hole.width, 0u));
+    }
+    return free;
+}
+
 const uint32_t *Frame::withHole(const uint32_t *row, int y)
 {
     if (!m_film)

@@ -22,6 +22,8 @@ public:
     /// out meanwhile: an element may move before its script can tell.
     void setFilm(std::optional<Rect> area) { m_film = area; }
     Rect film() const { return m_film.value_or(Rect()); }
+    /// How many of its pixels the page leaves free.
+    int filmPixels() const;
 
     /// WebKit's pictures are always whole; this answers the parts that differ from the last.
     std::vector<Rect> update(const uint8_t *picture, int width, int height, int stride);

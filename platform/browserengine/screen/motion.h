@@ -2,62 +2,49 @@
 
 #include "screen/rects.h"
 
-#include <bitset>
 #include <vector>
 
 namespace velmo::web {
 
-/// Tells what a window's picture has answered to a key. Times are microseconds on GLib's clock.
+/// Tells what a key has changed in a page's picture from what moves there by itself. Times are microseconds
+/// on GLib's clock.
 class Motion {
 public:
     enum Answer {
         Nothing,
-        /// Only where the page had not come to rest before the key, and no more than it moves by itself. It
-        /// may be no answer at all.
-        Restless,
-        /// Only where a film lies, whose controls come and go with any key.
-        OverFilm,
+        /// Only a film's controls may have come, or a menu may have closed before what always moves.
+        Unclear,
         New
     };
 
+    /// The page begins.
+    explicit Motion(int64_t time) : m_time(time), m_answerEnd(time + answerUs) {}
+
     /// The parts of a picture that differ from the last, and how many pixels in them do.
     void see(const std::vector<Rect> &changes, int pixels, int64_t time);
-    /// The film's place is empty where none shows.
-    void keyDown(bool isBack, const Rect &film, int64_t time);
-    /// To the last key.
-    Answer answer(const Rect &film, int64_t time) const;
+    void keyDown(bool isBack, int64_t time);
+    /// To the last key. Controls come and go in front of the film.
+    Answer answer(const Rect &film) const;
 
 private:
-    static constexpr int columns = 32, rows = 18, tileSize = 40;
-    using Tiles = std::bitset<columns * rows>;
+    /// How long a picture may move because of a key.
+    static constexpr int64_t answerUs = 500000;
+    static constexpr int spansInASecond = 3;
 
-    struct Movement {
-        Tiles tiles;
-        /// At most, from one picture to the next.
-        int pixels = 0;
-
-        Movement &operator|=(const Movement &other);
-    };
-
-    static Tiles tilesOf(const Rect &rect);
-    /// Small parts that have moved for seconds.
-    Tiles clocks() const;
     void advance(int64_t time);
 
-    int64_t m_time = 0, m_keyTime = 0;
-    /// When the key went down.
-    bool m_hadFilm = false;
-    /// Until then the picture moves because of a key.
-    int64_t m_answerEnd = 0;
+    int64_t m_time;
+    int64_t m_answerEnd;
     /// How long the page has been on its own: time that belongs to a key's answer is left out.
     int64_t m_ownTime = 0;
-    /// What has moved meanwhile, in this span and in those before.
-    Movement m_moved[5];
+    /// How many pixels have changed at once meanwhile, in this span and in those of more than a second
+    /// before.
+    int m_spans[2 + spansInASecond] = {};
+    /// As many go on changing by themselves.
+    int m_ownPixels = 0;
     /// Since the key.
-    Movement m_changed;
-    /// As the key found it.
-    Movement m_restless;
-    Tiles m_clocks;
+    int m_pixels = 0;
+    Rect m_area;
 };
 
 } // namespace velmo::web

@@ -10,6 +10,8 @@ namespace velmo::web {
 namespace {
 
 constexpr int64_t framePeriodUs = 1000000 / 60;
+/// In pixels. The smallest controls of a film cover more, and its clock less.
+constexpr int smallestControls = 1000;
 
 uint32_t eventTime()
 {
@@ -102,10 +104,19 @@ void Viewport::sendKey(bool pressed, int key, int modifiers)
     const Key translated = translateKey(key);
     wpe_input_keyboard_event event = {eventTime(), translated.symbol, translated.position, pressed,
                                       translateModifiers(modifiers)};
-    if (pressed)
-        m_motion.keyDown(isBack(key), m_layer.frame.film(), g_get_monotonic_time());
+    if (pressed) {
+        m_motion.keyDown(isBack(key), g_get_monotonic_time());
+        m_filmPixels = m_layer.frame.filmPixels();
+    }
     if (translated.symbol)
         wpe_view_backend_dispatch_keyboard_event(backend(), &event);
+}
+
+Motion::Answer Viewport::answer() const
+{
+    const Frame &frame = m_layer.frame;
+    const bool hasMoreOfFilm = frame.filmPixels() > m_filmPixels + smallestControls;
+    return m_motion.answer(hasMoreOfFilm ? Rect() : frame.film());
 }
 
 void Viewport::sendPointer(int kind, int x, int y, int button, int modifiers)

@@ -32,10 +32,10 @@ public:
     void setFilm(std::optional<Rect> area) { m_layer.frame.setFilm(area); }
 
     /// How the last one has moved says nothing about this one.
-    void beginPage() { m_motion = {}; }
+    void beginPage() { m_motion = Motion(g_get_monotonic_time()); }
     void sendKey(bool pressed, int key, int modifiers);
     /// To the last key.
-    Motion::Answer answer() const { return m_motion.answer(m_layer.frame.film(), g_get_monotonic_time()); }
+    Motion::Answer answer() const;
     /// Both take points of the screen.
     void sendPointer(int event, int x, int y, int button, int modifiers);
     void sendWheel(int x, int y, int delta, int modifiers);
@@ -53,7 +53,9 @@ private:
     Layer m_layer;
     /// The web view's, since WebKit may keep that beyond the window's end.
     Port *m_port;
-    Motion m_motion;
+    Motion m_motion{g_get_monotonic_time()};
+    /// Of the film, when the key went down.
+    int m_filmPixels = 0;
     uint32_t m_heldButtons = 0;
     /// On GLib's clock.
     int64_t m_nextFrameTime = 0;

@@ -1,21 +1,16 @@
-// A Back that the page leaves alone. What came of it, the host sees in the window's picture and its address.
+// Tells the host when the page has had Back. What came of it, the host sees in the window's picture and address.
 (function (host) {
     'use strict';
+    const names = ['Escape', 'Backspace', 'GoBack', 'XF86Back'];
+    /// The host has taken each picture before the next but one is painted.
+    const afterPictures = (count, action) =>
+        count > 0 ? host.beforePainting(() => afterPictures(count - 1, action)) : action();
     let lastKey = null;
     host.listen(window, 'keydown', event => { lastKey = event.repeat ? lastKey : event; }, true);
-    /// The host has taken each picture before the next but one is painted.
-    const afterPictures = (count, action) => count > 0 && !host.ask('page.isLeft')[0] ?
-        host.beforePainting(() => afterPictures(count - 1, action)) : action();
-    /// Some animations begin late, or too slowly to be seen at first.
-    const isAboutToMove = () => document.getAnimations().some(
-        ({ effect }) => effect.getComputedTiming().progress < 0.02);
-    const judge = key => afterPictures(3, () => {
-        if (key === lastKey && host.ask('page.back', isAboutToMove())[0])
-            host.later(() => judge(key), 50);
-    });
-    const text = () => document.activeElement?.value;
-    host.onUnusedKey(['Escape', 'Backspace', 'GoBack', 'XF86Back'], () => {
-        const before = text();
-        return () => text() !== before;
-    }, judge, 60);
+    host.listen(window, 'keyup', event => {
+        const key = lastKey;
+        if (event.isTrusted && names.includes(event.key))
+            afterPictures(3, () => key === lastKey &&
+                host.ask('page.back', Boolean(key?.defaultPrevented || event.defaultPrevented)));
+    }, true);
 })

@@ -3,6 +3,7 @@
     'use strict';
     const now = performance.now.bind(performance);
     /// A page may answer a key a little later, as frameworks do.
+    const timeToAnswerMs = 100;
     const timeAfterwardsMs = 30;
 
     /// What pages see of those that WebKit knows by no other name than their `code`.
@@ -11,8 +12,8 @@
         host.amend(owner, name, (own, event) => names[event.code]?.[i] ?? own);
 
     /// `watch` is called as one of the keys goes down and up, and answers a function that tells whether the page
-    /// has answered that. `act` follows unless it has, or has prevented the key, so long after the key went down.
-    host.onUnusedKey = (keys, watch, act, timeToAnswerMs = 100) => {
+    /// has answered that. `act` follows unless it has, or has prevented the key.
+    host.onUnusedKey = (keys, watch, act) => {
         let press = null;
         host.listen(window, 'keydown', event => {
             if (event.isTrusted && !event.repeat && keys.includes(event.key))
@@ -26,7 +27,7 @@
             press = null;
             host.later(() => {
                 if (!down.defaultPrevented && !event.defaultPrevented && !wasAnswered() && !isAnswered())
-                    act(down);
+                    act();
             }, Math.max(time + timeToAnswerMs - now(), timeAfterwardsMs));
         }, true);
     };

@@ -4,60 +4,75 @@ namespace velmo::web {
 
 namespace {
 
-/// How long a viewer waits for what a page has yet to fetch or to begin.
-constexpr int64_t patienceUs = 1000000;
+constexpr auto interval = std::chrono::milliseconds(25);
+/// In microseconds: for a page that has had the key, for its server, and for a page that may hang.
+constexpr int64_t timeToAnswer = 150000, timeForServer = 1000000, timeToPass = 3000000;
+constexpr int64_t timeToRead = 300000, timeOfWarning = 4000000;
 
 } // namespace
 
-BackKey::BackKey(WebKitWebView *view, History &history, const Loader &loader, const Viewport &viewport)
-    : m_history(history), m_loader(loader), m_viewport(viewport)
+BackKey::BackKey(WebKitWebView *view, History &history, Loader &loader, const Viewport &viewport,
+                 Notifier notify)
+    : m_history(history), m_loader(loader), m_viewport(viewport), m_notify(std::move(notify))
 {
-    m_signals.connect(view, "resource-load-started", [this](WebKitWebResource *resource, WebKitURIRequest *) {
-        if (!m_replies || g_get_monotonic_time() > m_time + patienceUs)
-            return;
-        ++m_requests;
-        m_replies->connect(resource, "finished", [this] { --m_requests; });
-    });
+    m_signals.connect(view, "resource-load-started",
+                      [this](WebKitWebResource *, WebKitURIRequest *) { m_asksServer = true; });
 }
 
 void BackKey::keyDown(bool isBack)
 {
     m_history.keyDown(isBack);
-    m_wasLoading = m_loader.isLoading();
-    if (!isBack)
-        m_doubts = 0;
-    const int64_t last = std::exchange(m_time, g_get_monotonic_time());
-    // A viewer may press Back again while the page still fetches its answer.
-    if (isBack && m_replies && m_time < last + patienceUs)
+    if (!isBack) {
+        if (m_judgement.isActive())
+            lead(GOGI_BACK_STAYS);
         return;
-    m_isBusy = false;
-    m_requests = 0;
-    m_replies.reset();
-    if (isBack)
-        m_replies.emplace();
+    }
+    m_keyTime = g_get_monotonic_time();
+    m_passTime = m_loader.isPageLeft() ? m_keyTime : 0;
+    m_isPrevented = false;
+    m_wasLoading = m_loader.isLoading();
+    m_asksServer = false;
+    m_isSecond = m_warningTime && m_keyTime > m_warningTime + timeToRead;
+    m_judgement.every(interval, [this] { judge(); });
 }
 
-BackKey::Verdict BackKey::judge(bool isAboutToMove)
+void BackKey::passed(bool isPrevented)
 {
-    if (m_history.hasMoved() || (m_loader.isLoading() && !m_wasLoading)) {
-        m_doubts = 0;
-        return Answered;
+    m_passTime = g_get_monotonic_time();
+    m_isPrevented = isPrevented;
+}
+
+void BackKey::judge()
+{
+    const int64_t now = g_get_monotonic_time();
+    const bool isWarned = m_warningTime && !m_isSecond;
+    // What shows much later, the page may show by itself.
+    const bool isLate = isWarned && now > m_warningTime + timeToRead;
+    const Motion::Answer change = m_viewport.answer();
+    if ((change == Motion::New && !isLate) || m_history.hasMoved() || (m_loader.isLoading() && !m_wasLoading))
+        return lead(GOGI_BACK_STAYS);
+    if (isWarned) {
+        if (now > m_warningTime + timeOfWarning)
+            lead(GOGI_BACK_STAYS);
+        return;
     }
-    Motion::Answer answer = m_viewport.answer();
-    if (answer == Motion::New && m_wasLoading)
-        answer = Motion::Restless;
-    const int patience = answer == Motion::OverFilm ? 2 : answer == Motion::Restless ? 1 : 0;
-    if (answer == Motion::New)
-        return Answered;
-    if (m_doubts < patience) {
-        ++m_doubts;
-        return Answered;
-    }
-    const bool wasBusy = std::exchange(m_isBusy, isAboutToMove || m_requests > 0);
-    if (answer == Motion::Nothing && (wasBusy || m_isBusy) && g_get_monotonic_time() < m_time + patienceUs)
-        return Open;
-    m_doubts = 0;
-    return Unanswered;
+    const int64_t time = m_asksServer && !m_isSecond ? timeForServer : timeToAnswer;
+    if (now < (m_passTime ? m_passTime + time : m_keyTime + timeToPass))
+        return;
+    const bool isLeftAlone = m_passTime && !m_isPrevented;
+    if (isLeftAlone && (change == Motion::Nothing || m_isSecond) && m_loader.goBack())
+        return lead(GOGI_BACK_RETURNS);
+    lead(m_isSecond ? GOGI_BACK_LEAVES : GOGI_BACK_WARNS);
+}
+
+void BackKey::lead(GOGI_Back back)
+{
+    m_warningTime = back == GOGI_BACK_WARNS ? g_get_monotonic_time() : 0;
+    if (!m_warningTime)
+        m_judgement.stop();
+    GogiOperaEventData data;
+    data.back = back;
+    m_notify(GOGI_EVENT_BACK, data);
 }
 
 } // namespace velmo::web

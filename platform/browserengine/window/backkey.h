@@ -4,38 +4,39 @@
 #include "window/history.h"
 #include "window/loader.h"
 
-#include <optional>
-
 namespace velmo::web {
 
-/// Judges what has come of the remote's Back where the page has let the key pass, by its window's address and
-/// picture. docs/apps.md sets out the rules. Owned by its window.
+/// Leads on with the remote's Back where a page has no answer to it, by the table in docs/apps.md. It may
+/// have one that comes late or can't be seen, so nobody is led out without a warning. Owned by its window.
 class BackKey {
 public:
-    enum Verdict { Answered, Unanswered, Open };
-
-    BackKey(WebKitWebView *view, History &history, const Loader &loader, const Viewport &viewport);
+    BackKey(WebKitWebView *view, History &history, Loader &loader, const Viewport &viewport, Notifier notify);
 
     /// Before the page gets the key, whichever it is.
     void keyDown(bool isBack);
-    /// As long as the verdict is open, to be asked again. The page may be about to begin an animation.
-    Verdict judge(bool isAboutToMove);
+    /// The page has had Back.
+    void passed(bool isPrevented);
 
 private:
-    History &m_history;
-    const Loader &m_loader;
-    const Viewport &m_viewport;
+    void judge();
+    void lead(GOGI_Back back);
 
-    int64_t m_time = 0;
-    /// When the key went down.
+    History &m_history;
+    Loader &m_loader;
+    const Viewport &m_viewport;
+    const Notifier m_notify;
+
+    /// Until it is clear where the key leads; and as long as the viewer is warned, since the page may still
+    /// answer.
+    Source m_judgement;
+    /// Of the key, of its end in the page, and of the warning that stands; 0 for none.
+    int64_t m_keyTime = 0, m_passTime = 0, m_warningTime = 0;
+    bool m_isPrevented = false;
     bool m_wasLoading = false;
-    /// How many times in a row Back may have been answered, or not.
-    int m_doubts = 0;
-    /// What the page has asked its servers for since then, and still waits for.
-    int m_requests = 0;
-    std::optional<Signals> m_replies;
-    /// When last asked: what has come by then may yet have to be painted.
-    bool m_isBusy = false;
+    /// The page has asked its server for something since the key.
+    bool m_asksServer = false;
+    /// The viewer has read the warning.
+    bool m_isSecond = false;
     Signals m_signals;
 };
 

@@ -20,18 +20,16 @@ std::string addressOf(WebKitBackForwardListItem *item)
 History::History(WebKitWebView *view) : m_view(view), m_list(webkit_web_view_get_back_forward_list(view))
 {
     m_signals.connect(m_list, "changed", [this](WebKitBackForwardListItem *added, void *) {
-        if (added) {
-            passOver(addressOf(added), false);
-            passOver(addressOf(webkit_back_forward_list_get_back_item(m_list)), m_passesOver);
-        }
+        if (added && m_passesOver)
+            passOver(addressOf(webkit_back_forward_list_get_back_item(m_list)));
     });
 }
 
-void History::passOver(const std::string &address, bool on)
+void History::passOver(const std::string &address)
 {
     for (int step = 0; auto *item = webkit_back_forward_list_get_nth_item(m_list, step); --step) {
         if (addressOf(item) == address)
-            g_object_set_data(G_OBJECT(item), passedOver, on ? this : nullptr);
+            g_object_set_data(G_OBJECT(item), passedOver, this);
     }
 }
 

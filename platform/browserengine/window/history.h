@@ -23,7 +23,7 @@ public:
     void passOverPage() { m_passesOver = true; }
 
 private:
-    void passOver(const std::string &address, bool on);
+    void passOver(const std::string &address);
 
     WebKitWebView *const m_view;
     WebKitBackForwardList *const m_list;

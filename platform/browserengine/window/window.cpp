@@ -35,7 +35,7 @@ Window::Window(int number, void *hostData, Screen &screen, const WebKit &webKit,
       m_history(m_view.get()),
       m_dialogs(m_view.get(), profile, m_notify),
       m_loader(m_view.get(), profile, m_history, m_dialogs, m_notify),
-      m_backKey(m_view.get(), m_history, m_loader, m_viewport)
+      m_backKey(m_view.get(), m_history, m_loader, m_viewport, m_notify)
 {
 }
 
@@ -54,17 +54,9 @@ void Window::sendKey(bool pressed, int key, int modifiers)
     m_viewport.sendKey(pressed, key, modifiers);
 }
 
-bool Window::waitsForBack(bool isAboutToMove)
-{
-    const BackKey::Verdict verdict = m_backKey.judge(isAboutToMove);
-    if (verdict == BackKey::Unanswered)
-        m_notify(GOGI_EVENT_BACK, {});
-    return verdict == BackKey::Open;
-}
-
 void Window::open(const std::string &address)
 {
-    m_history.keyDown(false);
+    m_backKey.keyDown(false);
     const std::string url = toUrl(address);
     m_gate.admit(url);
     if (partsOf(url).scheme == "file" && !m_gate.mayRead(url))

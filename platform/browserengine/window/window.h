@@ -19,6 +19,7 @@ public:
     Viewport &viewport() { return m_viewport; }
     Loader &loader() { return m_loader; }
     Gate &gate() { return m_gate; }
+    BackKey &backKey() { return m_backKey; }
 
     void sendKey(bool pressed, int key, int modifiers);
     /// Takes what op_open_url does.
@@ -37,9 +38,6 @@ public:
     bool tellPage(const char *name, Fields fields = {}) const;
     /// What the top document's scripts report.
     void hear(const std::string &name, Arguments &arguments);
-    /// A document has let Back pass, which leads on from there unless that is answered. True when it is too
-    /// early to tell.
-    bool waitsForBack(bool isAboutToMove);
 
     /// From a page's pixels to the window's.
     double zoom() const { return webkit_web_view_get_zoom_level(m_view.get()); }

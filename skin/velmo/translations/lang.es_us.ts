@@ -1161,6 +1161,10 @@
         <translation>Revisa tu red e inténtalo de nuevo.</translation>
     </message>
     <message>
+        <source>Press Back again to leave</source>
+        <translation>Presiona Volver otra vez para salir</translation>
+    </message>
+    <message>
         <source>Opening “%1”…</source>
         <translation>Abriendo “%1”…</translation>
     </message>

@@ -1161,6 +1161,10 @@
         <translation>Vérifiez votre réseau et réessayez.</translation>
     </message>
     <message>
+        <source>Press Back again to leave</source>
+        <translation>Appuyez encore sur Retour pour quitter</translation>
+    </message>
+    <message>
         <source>Opening “%1”…</source>
         <translation>Ouverture de «&#xa0;%1&#xa0;»…</translation>
     </message>

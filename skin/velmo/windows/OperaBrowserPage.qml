@@ -83,6 +83,12 @@ Page {
         }
     }
 
+    Toast {
+        text: qsTr("Press Back again to leave")
+        iconName: "keyback"
+        shown: browser.backLeaves
+    }
+
     Item {
         anchors.fill: parent
         visible: !page.loaded

@@ -174,6 +174,11 @@ void ControlChannel::reportLoadComplete(bool success)
         m_unsentReport = text;
 }
 
+void ControlChannel::reportBack(bool leaves)
+{
+    SendToClient(report("BackLeaves", leaves));
+}
+
 bool ControlChannel::SendToClient(const std::string &report)
 {
     const ssize_t sent = transmit(report);

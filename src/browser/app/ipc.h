@@ -31,6 +31,8 @@ public:
     bool ProcessIpcMessages(GOGI_OperaWindow *window);
     /// `client` waits for this report, so it is tried again with each round of commands until it has gone.
     void reportLoadComplete(bool success);
+    /// Whether the remote's next Back leaves, which the viewer has to know first.
+    void reportBack(bool leaves);
 
 private:
     bool obey(const std::string &text, GOGI_OperaWindow *window);

@@ -85,6 +85,9 @@ int AppHost::mainWindowNotification(int event, GogiOperaEventData &data)
     case GOGI_EVENT_URL_CHANGED:
         LOG_NOTE("loading url changed event");
         return GOGI_OK;
+    case GOGI_EVENT_BACK:
+        m_channel.reportBack(data.back == GOGI_BACK_WARNS);
+        break;
     case GOGI_EVENT_STATUS_TEXT:
     case GOGI_EVENT_ICON_CHANGED:
     case GOGI_EVENT_HISTORY:

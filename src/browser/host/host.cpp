@@ -249,7 +249,9 @@ int Host::mainWindowNotification(int event, GogiOperaEventData &data)
             m_loadingTimer->loadingFinished();
         return data.loadStatus == GOGI_LOAD_FAILED ? GOGI_NOT_HANDLED : GOGI_OK;
     case GOGI_EVENT_BACK:
-        return defer(m_operaWindow, event, data);
+        if (data.back == GOGI_BACK_LEAVES)
+            quit_callback();
+        return GOGI_OK;
     case GOGI_EVENT_VIEWPORT_WIDTH: // At once, since the page's scripts are about to measure the window.
         fitPage(data.viewportWidth);
         return GOGI_OK;
@@ -296,14 +298,10 @@ int Host::defer(GOGI_OperaWindow *window, int event, const GogiOperaEventData &d
 void Host::opera_deferred_notification_handler(GOGI_OperaWindow *window, int event,
                                                const GogiOperaEventData &data)
 {
-    if (event == GOGI_EVENT_RECT_WANTED) {
+    if (event == GOGI_EVENT_RECT_WANTED)
         op_set_window_rect(window, &data.rect);
-    } else if (event == GOGI_EVENT_BACK) {
-        if (op_prev_page(window) != GOGI_OK) // From the first page it leads out.
-            quit_callback();
-    } else {
+    else
         LOG_ERROR("Unhandled event in deferred event handling");
-    }
 }
 
 void endProcess(int status)

@@ -48,6 +48,10 @@ int StandaloneHost::mainWindowNotification(int event, GogiOperaEventData &data)
     case GOGI_EVENT_ICON_CHANGED:
     case GOGI_EVENT_HISTORY:
         return defer(m_operaWindow, event, data);
+    case GOGI_EVENT_BACK:
+        if (data.back == GOGI_BACK_WARNS)
+            LOG_RESULT("Press Back again to leave");
+        break;
     case GOGI_EVENT_VIEWPORT_WIDTH:
         if (!m_viewportZoom)
             return GOGI_OK;

@@ -123,6 +123,8 @@ void BrowserChannel::hasDataFromBrowser()
         emit loadComplete(loaded.asBool());
     else if (const json::Value playing = report.get("VideoIsPlaying"); playing.isBool())
         emit videoStatus(playing.asBool());
+    else if (const json::Value leaves = report.get("BackLeaves"); leaves.isBool())
+        emit backLeaves(leaves.asBool());
 }
 
 } // namespace velmo

@@ -28,6 +28,8 @@ public:
 signals:
     void loadComplete(bool success);
     void videoStatus(bool playing);
+    /// Whether the remote's next Back ends the browser.
+    void backLeaves(bool leaves);
 
 private:
     bool createMySocket();

@@ -60,6 +60,10 @@ OperaWebView::OperaWebView(QQuickItem *parent)
     connect(&m_channel, &BrowserChannel::loadComplete, this, &OperaWebView::onLoadComplete);
     connect(&m_channel, &BrowserChannel::videoStatus, this,
             [this](bool playing) { setPlaying(playing && m_process->isRunning()); });
+    connect(&m_channel, &BrowserChannel::backLeaves, this, [this](bool leaves) {
+        m_backLeaves = leaves;
+        emit backLeavesChanged();
+    });
     connect(&m_videoStatusTimer, &QTimer::timeout, this, &OperaWebView::getVideoStatus);
     m_videoStatusTimer.start(videoStatusInterval);
 }

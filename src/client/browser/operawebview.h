@@ -19,6 +19,9 @@ class OperaWebView : public QQuickItem {
     Q_PROPERTY(int pauseKey READ pauseKey WRITE setPauseKey)
     Q_PROPERTY(QVariantMap options READ options WRITE setOptions)
 
+    /// The remote's next Back ends the browser, which the viewer has to know first.
+    Q_PROPERTY(bool backLeaves MEMBER m_backLeaves NOTIFY backLeavesChanged)
+
 public:
     explicit OperaWebView(QQuickItem *parent = nullptr);
     /// Ends the browser, as quit() does.
@@ -51,6 +54,7 @@ signals:
     /// These two are never emitted.
     void videoStarted();
     void videoStopped();
+    void backLeavesChanged();
 
 public slots:
     /// Passes on the arrows, Return, Escape and Play.
@@ -81,6 +85,7 @@ private:
     int m_pauseKey = 0;
     QVariantMap m_options;
     bool m_pageLoaded = false;
+    bool m_backLeaves = false;
 };
 
 } // namespace velmo

@@ -103,8 +103,8 @@ TEST_F(AppBrowser, BackLeadsOutOfWhatThePageDoesNotCloseItself)
     for (const char *ownMenu : {
              "onkeydown = () => { setTimeout(() => { document.body.textContent = 'Closed' }, 20);"
              "  setTimeout(() => { document.bgColor = 'lime' }, 300) }",
-             "onkeyup = event => { if (event.key === 'Escape' && document.bgColor === 'blue') {"
-             "  event.preventDefault(); setTimeout(() => { document.bgColor = 'lime' }, 300) } }",
+             "onkeyup = event => { if (event.key === 'Escape') { document.body.textContent = 'Closed';"
+             "  setTimeout(() => { document.bgColor = 'lime' }, 300) } }",
              "const canvas = document.querySelector('canvas'); canvas.width = innerWidth; canvas.height = "
              "innerHeight;"
              "const pen = canvas.getContext('2d'); pen.fillStyle = 'lime';"
@@ -128,6 +128,9 @@ TEST_F(AppBrowser, BackLeadsOutOfWhatThePageDoesNotCloseItself)
         EXPECT_TRUE(turns(Qt::green));
         press("1");
         EXPECT_TRUE(turns(Qt::red));
+        press("1");
+        EXPECT_TRUE(waitUntil([&] { return report() == R"({"BackLeaves":true})"; }));
+        runFor(400ms);
         press("1");
         EXPECT_EQ(browser->waitForExit(), 0);
     }

@@ -115,6 +115,17 @@ TEST_F(Standalone, OnlyLocalPagesReachTheControllerAndTheHostsProtocols)
     EXPECT_EQ(browser->waitForExit(), 0);
 }
 
+TEST_F(Standalone, BackLeavesAPageOnceItHasSaidSo)
+{
+    start(page("<body bgcolor=red>"));
+    ASSERT_TRUE(turns(Qt::red));
+    tv::press("Back");
+    EXPECT_TRUE(browser->waitForOutput("Press Back again to leave"));
+    runFor(400ms);
+    tv::press("Back");
+    EXPECT_EQ(browser->waitForExit(), 0);
+}
+
 TEST_F(Standalone, TheStatusShowsWhileAPageLoadsAndTheBarLeadsBack)
 {
     QTcpSocket *waiting = nullptr;

@@ -310,20 +310,22 @@ TEST_F(Elements, ThePlayKeyPausesAndPlaysWhetherThePageKnowsItOrNot)
 
 TEST_F(Elements, BackLeadsOutOfAFilmThatAnswersOnlyWithItsControls)
 {
-    const std::pair<const char *, std::vector<bool>> cases[] = {
-        {"bar.hidden = false", {false, true}},
-        {"bar.hidden = !bar.hidden", {false, false, true}},
-        {"bar.hidden ? bar.hidden = false : film.remove()", {false, false, true}},
+    constexpr auto stays = GOGI_BACK_STAYS, warns = GOGI_BACK_WARNS, leaves = GOGI_BACK_LEAVES;
+    const std::pair<const char *, std::vector<GOGI_Back>> cases[] = {
+        {"bar.hidden = false", {warns, leaves}},
+        {"bar.hidden = !bar.hidden", {warns, stays}},
+        {"bar.hidden ? bar.hidden = false : film.remove()", {warns, stays, warns}},
     };
     for (const auto &[answer, leads] : cases) {
         show(QByteArray("<style>* { position: fixed; left: 0 } video { width: 100vw; height: 100vh }</style>"
-                        "<video id=film src=h264-aac.mp4></video><p id=bar hidden>Controls"
+                        "<video id=film src=h264-aac.mp4></video><p id=bar hidden style='width: 100vw; "
+                        "background: red'>Controls"
                         "<script>onkeydown = () => { ") +
              answer + " }</script>");
         host.evaluate("film.play()");
         ASSERT_TRUE(host.waitForPixel(640, 360, 0));
-        for (bool expected : leads)
-            EXPECT_EQ(host.backLeadsOn(), expected) << answer;
+        for (GOGI_Back expected : leads)
+            EXPECT_EQ(host.back(), expected) << answer;
     }
 }
 

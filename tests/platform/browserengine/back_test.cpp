@@ -4,6 +4,8 @@
 #include <support/webserver.h>
 #include <webhost/webhost.h>
 
+#include <QElapsedTimer>
+
 #include <csignal>
 
 #include "screen/motion.h"
@@ -15,47 +17,48 @@ namespace {
 
 using web::Motion, web::Rect;
 
+constexpr auto stays = GOGI_BACK_STAYS, returns = GOGI_BACK_RETURNS, warns = GOGI_BACK_WARNS,
+               leaves = GOGI_BACK_LEAVES;
+
 TEST(Back, APictureThatMovesByItselfIsToldFromOneThatAnswers)
 {
     constexpr Rect corner = {1000, 600, 100, 100}, middle = {100, 100, 300, 200}, screen = {0, 0, 1280, 720};
     const struct Change {
         std::vector<Rect> areas;
         int pixels;
-    } nothing = {{}, 0}, logo = {{corner}, 10000}, menu = {{middle}, 60000}, both = {{corner, middle}, 70000},
-      snow = {{screen}, 10000}, film = {{screen}, 900000};
+    } nothing = {{}, 0}, clock = {{corner}, 500}, menu = {{middle}, 60000},
+      menuAndClock = {{corner, middle}, 60500}, snow = {{screen}, 12000}, menuAndSnow = {{screen}, 72000},
+      game = {{screen}, 900000};
     const struct {
         const char *what;
-        /// For six seconds, then for two, and after the key.
-        Change longAgo, lately, after;
+        /// For two seconds, then for one, and after the key.
+        Change before, lately, after;
         Motion::Answer answer;
     } cases[] = {
-        {"Only the logo turns", logo, logo, logo, Motion::Nothing},
-        {"A menu closes beside it", logo, logo, both, Motion::New},
-        {"Snow falls everywhere", snow, snow, snow, Motion::Restless},
-        {"A menu closes before it", snow, snow, menu, Motion::New},
-        {"A menu may hide in what moves more", film, film, menu, Motion::Restless},
-        {"It has come to rest", film, nothing, menu, Motion::New},
+        {"Only a clock goes on", clock, clock, clock, Motion::Nothing},
+        {"A menu closes beside it", clock, clock, menuAndClock, Motion::New},
+        {"Snow falls everywhere", snow, snow, snow, Motion::Unclear},
+        {"A menu closes before it", snow, snow, menuAndSnow, Motion::New},
+        {"A menu may hide in what moves more", game, game, game, Motion::Unclear},
+        {"It has come to rest", game, nothing, menu, Motion::New},
         {"Nothing has moved", nothing, nothing, menu, Motion::New},
         {"Nothing moves", nothing, nothing, nothing, Motion::Nothing},
     };
-    for (const auto &[what, longAgo, lately, after, answer] : cases) {
-        Motion motion;
+    for (const auto &[what, before, lately, after, answer] : cases) {
         int64_t time = 0;
+        Motion motion(time);
         const auto see = [&](const Change &change, int64_t later) {
             motion.see(change.areas, change.pixels, time += later);
         };
-        for (int picture = 0; picture < 80; ++picture)
-            see(picture < 60 ? longAgo : lately, 100000);
+        for (int picture = 0; picture < 30; ++picture)
+            see(picture < 20 ? before : lately, 100000);
         // What another key opens doesn't move by itself.
-        motion.keyDown(false, {}, time);
+        motion.keyDown(false, time);
         see(menu, 100000);
-        motion.keyDown(true, {}, time += 100000);
+        motion.keyDown(true, time += 100000);
         see(after, 50000);
-        EXPECT_EQ(motion.answer({}, time), answer) << what;
-        EXPECT_EQ(motion.answer(screen, time), answer == Motion::Nothing ? Motion::Nothing : Motion::OverFilm)
-            << what;
-        motion.keyDown(true, screen, time += 100000);
-        EXPECT_EQ(motion.answer({}, time += 50000), Motion::New) << "The film has closed";
+        EXPECT_EQ(motion.answer({}), answer) << what;
+        EXPECT_EQ(motion.answer(screen), answer == Motion::New ? Motion::Unclear : answer) << what;
     }
 }
 
@@ -64,39 +67,55 @@ TEST(Back, LeadsOnWhereThePageHasNoAnswer)
     const struct {
         const char *what, *page;
         /// For one press after the other.
-        std::vector<bool> leads;
+        std::vector<GOGI_Back> leads;
         /// Until it is known what moves.
         std::chrono::seconds wait = 0s;
     } cases[] = {
-        {"The page prevents the key",
-         "<script>onkeydown = event => event.preventDefault()</script>",
-         {false, false, false}},
-        {"It goes to another address",
-         "<script>onkeydown = () => { location.hash += 1 }</script>",
-         {false, false, false}},
+        {"It loads again", "<script>onkeydown = () => location.reload()</script>", {stays}},
         {"Something new shows",
-         "<p>Menu<p>List<script>onkeydown = () => "
+         "<style>p { background: red }</style><p>Menu<p>List<script>onkeydown = () => "
          "document.querySelector('p:last-of-type')?.remove()</script>",
-         {false, false, true}},
+         {stays, stays, warns, leaves}},
         {"A clock goes on",
-         "<p id=clock style='width: 200px'><p id=menu>Menu<script>"
+         "<p id=clock><p id=menu style='background: red'>Menu<script>"
          "setInterval(() => { clock.textContent = Date.now() }, 50); onkeydown = () => "
          "menu.remove()</script>",
-         {false, true},
-         6s},
+         {stays, warns, leaves},
+         3s},
         {"A scroll bar fades",
          "<p id=bar style='width: 8px; height: 500px; background: red'>"
          "<script>onkeydown = () => bar.remove()</script>",
-         {true}},
-        {"Nothing", "<p>Text", {true}},
+         {warns, leaves}},
+        {"The page prevents the key",
+         "<script>onkeydown = event => event.preventDefault()</script>",
+         {warns, leaves}},
+        {"Nothing", "<p>Text", {warns, leaves}},
+        {"It goes to another address",
+         "<script>onkeydown = () => { location.hash += 1 }</script>",
+         {stays, stays, stays}},
+        {"The page hangs", "<script>onkeydown = () => { for (;;); }</script>", {warns, leaves}},
     };
     WebHost host;
     for (const auto &[what, page, leads, wait] : cases) {
         host.show(page);
         runFor(wait);
-        for (bool expected : leads)
-            EXPECT_EQ(host.backLeadsOn(), expected) << what;
+        for (GOGI_Back expected : leads)
+            EXPECT_EQ(host.back(), expected) << what;
     }
+}
+
+TEST(Back, ReturnsToThePageBeforeUnlessThePageKeepsTheKey)
+{
+    WebHost host;
+    host.show("<p>List");
+    for (const auto &[page, leads] :
+         {std::pair{"<p>Film", returns},
+          {"<script>onkeydown = event => event.preventDefault()</script>", warns}}) {
+        writeFile("/tmp/app/film.html", page);
+        host.open("/tmp/app/film.html");
+        EXPECT_EQ(host.back(), leads) << page;
+    }
+    EXPECT_EQ(host.back(), leaves);
 }
 
 TEST(Back, LeadsOutOfAPageThatNeverRests)
@@ -106,9 +125,23 @@ TEST(Back, LeadsOutOfAPageThatNeverRests)
               "const pen = document.querySelector('canvas').getContext('2d'); let turn = 0;"
               "(function draw() { pen.fillStyle = ++turn % 2 ? 'red' : 'blue'; pen.fillRect(0, 0, 1280, 720);"
               "  requestAnimationFrame(draw) })()</script>");
-    EXPECT_FALSE(host.backLeadsOn());
     // Also for an impatient viewer, who presses it again and again.
-    EXPECT_TRUE(waitUntil([&] { return host.backLeadsOn(); }));
+    EXPECT_TRUE(waitUntil([&] { return host.back() == leaves; }));
+}
+
+TEST(Back, OnlyAWarningThatHasBeenReadLetsTheNextOneLeave)
+{
+    WebHost host;
+    host.show("<p>Text");
+    ASSERT_EQ(host.back(), warns);
+    host.press(GOGI_KEY_ESCAPE);
+    EXPECT_EQ(host.take(GOGI_EVENT_BACK).data.back, stays) << "That was too early, and the warning has gone";
+    ASSERT_EQ(host.back(), warns);
+    host.press(GOGI_KEY_DOWN);
+    EXPECT_EQ(host.take(GOGI_EVENT_BACK).data.back, stays);
+    ASSERT_EQ(host.back(), warns);
+    host.evaluate("location.hash = 'menu'");
+    EXPECT_EQ(host.take(GOGI_EVENT_BACK).data.back, stays) << "The answer has come late";
 }
 
 TEST(Back, PressedTwiceAtOnceClosesTwoMenus)
@@ -119,30 +152,23 @@ TEST(Back, PressedTwiceAtOnceClosesTwoMenus)
                   "onkeydown = () => document.querySelector('p + p:last-of-type')?.remove()</script>");
         host.press(GOGI_KEY_ESCAPE);
         runFor(pause);
-        EXPECT_EQ(host.count(GOGI_EVENT_BACK), 0);
-        EXPECT_FALSE(host.backLeadsOn()) << pause.count();
-        EXPECT_TRUE(host.backLeadsOn());
+        host.press(GOGI_KEY_ESCAPE);
+        EXPECT_TRUE(host.waitFor("document.querySelectorAll('p').length === 1")) << pause.count();
+        for (const WebHost::Event &event : host.events)
+            EXPECT_NE(event.data.back, leaves);
     }
 }
 
-TEST(Back, WaitsForWhatComesLate)
+TEST(Back, GivesAPageThatWaitsForItsServerASecond)
 {
     WebServer site;
-    site.handle("/list", [](const HttpRequest &, QTcpSocket *socket) {
-        const HttpResponse list = {200, "", {"Access-Control-Allow-Origin: *"}};
-        QTimer::singleShot(300ms, socket, [=] { list.send(socket); });
-    });
+    site.hang("/list");
     WebHost host;
-    for (const QString &answer : {"fetch('" + site.url("/list") + "').then(() => menu.remove())",
-                                  QString("menu.style = 'opacity: 0; transition: opacity .2s .3s'")}) {
-        host.show("<p id=menu>Menu<script>onkeydown = () => { onkeydown = null; " + answer.toUtf8() +
-                  " }</script>");
-        host.press(GOGI_KEY_ESCAPE);
-        runFor(100ms);
-        host.press(GOGI_KEY_ESCAPE); // Nothing has shown yet.
-        EXPECT_TRUE(host.waitFor("!window.menu || getComputedStyle(menu).opacity === '0'"));
-        EXPECT_EQ(host.count(GOGI_EVENT_BACK), 0) << qPrintable(answer);
-    }
+    host.show("<script>onkeydown = () => fetch('" + site.url("/list").toUtf8() + "')</script>");
+    QElapsedTimer time;
+    time.start();
+    EXPECT_EQ(host.back(), warns);
+    EXPECT_GE(time.elapsed(), 1000);
 }
 
 TEST(Back, ClosesAMenuWhileThePageLoads)
@@ -157,25 +183,24 @@ TEST(Back, ClosesAMenuWhileThePageLoads)
     WebHost host;
     op_open_url(host.window, qUtf8Printable(site.url()));
     ASSERT_TRUE(host.waitForPixel(640, 360, 0xff0000ff));
-    host.press(GOGI_KEY_ESCAPE);
-    EXPECT_TRUE(host.waitForPixel(640, 360, 0xff00ff00));
-    runFor(200ms);
-    EXPECT_EQ(host.count(GOGI_EVENT_BACK), 0);
-    host.press(GOGI_KEY_ESCAPE);
-    host.take(GOGI_EVENT_BACK);
+    EXPECT_EQ(host.back(), stays);
+    EXPECT_EQ(host.back(), warns);
 }
 
-TEST(Back, OnlyANewAddressCountsWhileTheNextPageLoads)
+TEST(Back, ReturnsWhileTheNextPageLoads)
 {
     WebServer site;
     site.hang("/next");
+    site.answer("/film", {200, "<body bgcolor=red>", {"Content-Type: text/html"}});
     WebHost host;
-    host.show("<p id=count>0<script>onkeydown = () => { ++count.textContent }</script>");
-    EXPECT_FALSE(host.backLeadsOn());
-    host.evaluate("void setTimeout(() => { location = '" + site.url("/next") + "' })");
+    host.show("<p>List");
+    host.open(site.url("/film"));
+    ASSERT_TRUE(host.waitForPixel(640, 360, 0xffff0000));
+    host.events.clear();
+    host.evaluate("void setTimeout(() => { location = '/next' })");
     host.take(GOGI_EVENT_LOADING_STARTED);
     host.press(GOGI_KEY_ESCAPE);
-    EXPECT_TRUE(host.take(GOGI_EVENT_BACK).kind);
+    EXPECT_EQ(host.take(GOGI_EVENT_BACK).data.back, returns);
 }
 
 TEST(Back, NeverLeadsRoundInCircles)
@@ -192,11 +217,25 @@ TEST(Back, NeverLeadsRoundInCircles)
         host.press(GOGI_KEY_ENTER);
         ASSERT_TRUE(host.waitFor(QString("location.hash === '%1'").arg(place)));
     }
-    EXPECT_FALSE(host.backLeadsOn());
-    EXPECT_FALSE(host.backLeadsOn());
+    EXPECT_EQ(host.back(), stays);
+    EXPECT_EQ(host.back(), stays);
     EXPECT_EQ(host.evaluate("location.hash"), "");
-    EXPECT_TRUE(host.backLeadsOn());
-    EXPECT_NE(op_prev_page(host.window), GOGI_OK);
+    EXPECT_EQ(host.back(), warns);
+}
+
+TEST(Back, PassesOverAPageThatItHasLeftAlsoAfterAnotherVisit)
+{
+    WebHost host;
+    host.show("<script>onkeydown = ({ key }) => { location.hash = key === 'Enter' ? 'film' : '' }</script>");
+    for (GOGI_Back leads : {stays, returns}) {
+        host.press(GOGI_KEY_ENTER);
+        ASSERT_TRUE(host.waitFor("location.hash"));
+        if (leads == returns)
+            host.evaluate("onkeydown = null");
+        EXPECT_EQ(host.back(), leads);
+    }
+    ASSERT_TRUE(host.waitFor("!location.hash"));
+    EXPECT_EQ(host.back(), warns);
 }
 
 TEST(Back, PassesOverAPageThatHasStoppedWorking)
@@ -209,8 +248,7 @@ TEST(Back, PassesOverAPageThatHasStoppedWorking)
     host.open(site.url("/two"));
     kill(run({"pidof", "WPEWebProcess"}).output.toInt(), SIGKILL);
     ASSERT_EQ(host.take(GOGI_EVENT_LOADING_FINISHED).data.loadStatus, GOGI_LOAD_FAILED);
-    EXPECT_TRUE(host.backLeadsOn());
-    ASSERT_EQ(op_prev_page(host.window), GOGI_OK);
+    EXPECT_EQ(host.back(), returns);
     host.take(GOGI_EVENT_LOADING_FINISHED);
     EXPECT_EQ(host.evaluate("location.pathname"), "/one");
 }

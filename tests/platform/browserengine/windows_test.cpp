@@ -328,10 +328,9 @@ TEST(Loading, AFailureShowsAPageInTheUsersLanguageThatCanTryAgainOrLeave)
     qputenv("OPERA_HOME", "/tmp/home");
     WebHost host;
     EXPECT_EQ(host.open("/tmp/missing/index.html"), GOGI_LOAD_FAILED);
+    EXPECT_EQ(host.back(), GOGI_BACK_WARNS);
     EXPECT_EQ(host.open("http://127.0.0.1:8099/"), GOGI_LOAD_FAILED);
     EXPECT_EQ(host.evaluate("document.querySelector('h1').textContent"), "No se puede acceder a esta página");
-    host.press(GOGI_KEY_ESCAPE);
-    EXPECT_TRUE(host.take(GOGI_EVENT_BACK).kind);
 
     WebServer site(QUrl("http://127.0.0.1:8099"));
     site.answer("/", {200, "<title>back</title>", {"Content-Type: text/html"}});

@@ -159,13 +159,15 @@ void WebHost::press(int key, int modifiers)
     gogi_keyboard_evt(GOGI_KEY_RELEASED, key, modifiers);
 }
 
-bool WebHost::backLeadsOn()
+GOGI_Back WebHost::back()
 {
+    if (m_lastBack == GOGI_BACK_WARNS)
+        runFor(400ms);
+    else // The last key may still be at work.
+        evaluate("(async () => { for (let i = 0; i < 3; ++i) await new Promise(requestAnimationFrame) })()");
     events.clear();
     press(GOGI_KEY_ESCAPE);
-    evaluate("new Promise(done => setTimeout(done, 200)).then(async () => {"
-             "  for (let i = 0; i < 6; ++i) await new Promise(requestAnimationFrame) })");
-    return count(GOGI_EVENT_BACK) > 0;
+    return m_lastBack = GOGI_Back(take(GOGI_EVENT_BACK).data.back);
 }
 
 testing::AssertionResult WebHost::waitForPixel(int x, int y, QRgb wanted, int tolerance)

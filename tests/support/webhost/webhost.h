@@ -59,8 +59,9 @@ public:
     int count(int kind) const;
 
     void press(int key, int modifiers = 0);
-    /// Whether the remote's Back has led on from the page, once that is decided.
-    bool backLeadsOn();
+    /// Presses the remote's Back as a viewer would, who sees what has come of the last, and answers where it
+    /// leads.
+    GOGI_Back back();
     /// Premultiplied ARGB, as far as it has been flushed.
     const QImage &picture() const { return m_picture; }
     [[nodiscard]] testing::AssertionResult waitForPixel(int x, int y, QRgb pixel, int tolerance = 2);
@@ -76,6 +77,7 @@ private:
     QTimer m_nextSlice;
     std::unique_ptr<QSocketNotifier> m_wakeup;
     int m_lastQuestion = 0;
+    GOGI_Back m_lastBack = GOGI_BACK_STAYS;
 };
 
 } // namespace velmo::test

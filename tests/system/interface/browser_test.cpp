@@ -176,6 +176,17 @@ TEST_F(WebApps, HomeLeadsHomeWhateverAPageDoes)
     }
 }
 
+TEST_F(WebApps, BackLeavesAPageOnceItHasSaidSo)
+{
+    startSite("<body bgcolor=red>");
+    ASSERT_TRUE(turns(Qt::red));
+    tv::press("Back");
+    EXPECT_TRUE(tv::waitForPixel(640, 52, QColor("#171D30")));
+    runFor(400ms);
+    EXPECT_TRUE(viewer->walks({{"Back", home}}));
+    EXPECT_TRUE(nothingOfTheBrowserIsLeft());
+}
+
 TEST_F(WebApps, AHeldBackEndsAnAppThatKeepsTheKey)
 {
     startSite("");

@@ -32,7 +32,7 @@ enum GOGI_Event {
     GOGI_EVENT_SLICE_WANTED = 64,      ///< milliseconds
     GOGI_EVENT_WAIT_FOR_INPUT = 65,    ///< milliseconds
     GOGI_EVENT_PLATFORM_MESSAGE = 118, ///< text: what a page passed to opera.postPlatformMessage()
-    GOGI_EVENT_BACK = 119              ///< the page had no use for the remote's Back
+    GOGI_EVENT_BACK = 119              ///< back: where the remote's Back leads
 };
 
 enum GOGI_LoadStatus {
@@ -40,6 +40,13 @@ enum GOGI_LoadStatus {
     GOGI_LOAD_STOPPED = 1,
     GOGI_LOAD_FAILED = 3,
     GOGI_LOAD_NO_PAGE = 4
+};
+
+enum GOGI_Back {
+    GOGI_BACK_STAYS = 0,
+    GOGI_BACK_RETURNS = 1, ///< to the page before
+    GOGI_BACK_WARNS = 2,   ///< The next one leaves, which the viewer is told until another of these comes.
+    GOGI_BACK_LEAVES = 3
 };
 
 enum GOGI_Direction { GOGI_UP = 1, GOGI_RIGHT = 2, GOGI_DOWN = 3, GOGI_LEFT = 4 };
@@ -116,6 +123,7 @@ struct GogiOperaEventData {
     GOGI_Rect rect;
     int32_t loadStatus = GOGI_LOAD_DONE;
     int32_t viewportWidth = 0;
+    int32_t back = GOGI_BACK_STAYS;
     int32_t direction = 0;
     int32_t x = 0;
     int32_t milliseconds = 0;

@@ -2,6 +2,10 @@ import QtQuick 2.15
 
 /// A short message at the top of the screen that leaves by itself and never takes the focus.
 Plate {
+    property alias text: label.text
+    property alias iconName: icon.name
+    property bool shown: stay.running
+
     function show(text, iconName) {
         label.text = text
         icon.name = iconName
@@ -15,7 +19,7 @@ Plate {
     color: Theme.sheet
     borderColor: Theme.line
     borderWidth: Theme.hairline
-    opacity: stay.running ? 1 : 0
+    opacity: shown ? 1 : 0
 
     Behavior on opacity {
         NumberAnimation { duration: Theme.pageTime; easing.type: Theme.easing }
