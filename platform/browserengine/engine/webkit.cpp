@@ -11,6 +11,8 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <filesystem>
+
 namespace velmo::web {
 
 namespace {
@@ -41,6 +43,11 @@ void prepareEnvironment(const Profile &profile, const std::vector<std::string> &
         profile.homeFolder().empty() ? std::string(g_get_tmp_dir()) + "/browserengine" : profile.homeFolder();
     const std::string shaders = home + "/cache/shaders";
     g_mkdir_with_parents(shaders.c_str(), 0700);
+    // A network process that was ended leaves its own behind.
+    const std::string temporaryFiles = home + temporaryFolder;
+    std::error_code error;
+    std::filesystem::remove_all(temporaryFiles, error);
+    g_mkdir_with_parents(temporaryFiles.c_str(), 0700);
     g_setenv("XDG_DATA_HOME", (home + "/data").c_str(), true);
     g_setenv("XDG_CACHE_HOME", (home + "/cache").c_str(), true);
     g_setenv(shadersVariable, shaders.c_str(), true);

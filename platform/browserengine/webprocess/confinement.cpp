@@ -189,9 +189,8 @@ void confineNetworkProcess()
         wall.allow(path, reading);
     wall.allow(std::getenv(storageVariable), writing);
     wall.raise();
-    // A Blob on its way into a database is a temporary file.
     if (const char *storage = std::getenv(storageVariable))
-        setenv("TMPDIR", storage, true);
+        setenv("TMPDIR", (std::string(storage) + temporaryFolder).c_str(), true);
 }
 
 __attribute__((constructor)) void confine()

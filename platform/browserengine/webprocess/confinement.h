@@ -11,6 +11,8 @@ constexpr char readablePathsVariable[] = "BROWSERENGINE_READABLE";
 constexpr char shadersVariable[] = "MESA_SHADER_CACHE_DIR";
 /// The folder in which the network process keeps what pages store.
 constexpr char storageVariable[] = "BROWSERENGINE_STORAGE";
+/// In that one, for a page's files on their way into a database.
+constexpr char temporaryFolder[] = "/tmp";
 /// The name of the FileLender's socket.
 constexpr char lenderVariable[] = "BROWSERENGINE_LENDER";
 
