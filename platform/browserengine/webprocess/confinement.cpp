@@ -105,12 +105,12 @@ void dropCapabilities()
 /// Of such an argument the kernel reads only the lower half.
 scmp_arg_cmp equals(unsigned argument, uint32_t value, uint32_t mask = UINT32_MAX)
 {
-    return SCMP_CMP64(argument, SCMP_CMP_MASKED_EQ, mask, value);
+    return {argument, SCMP_CMP_MASKED_EQ, mask, value};
 }
 
 scmp_arg_cmp differs(unsigned argument, uint32_t value)
 {
-    return SCMP_CMP64(argument, SCMP_CMP_NE, value);
+    return {argument, SCMP_CMP_NE, value, 0};
 }
 
 /// What Landlock leaves open, or closes only in its later versions.
