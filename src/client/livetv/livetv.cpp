@@ -87,6 +87,10 @@ void LiveTV::relayTuning()
                 }
             });
     connect(WallClock::instance(), &WallClock::jumped, this, &LiveTV::guideAwaitedChanged);
+    connect(m_controller.get(), &LiveTVController::allAskedForTime, this, [this] {
+        m_allAskedForTime = true;
+        emit guideAwaitedChanged();
+    });
     connect(m_controller.get(), &LiveTVController::modulationSet, this, &LiveTV::modulationChanged);
 }
 
@@ -112,7 +116,10 @@ void LiveTV::relayScanAndRecordings()
     connect(scan, &ScanControl::scanProgress, this, &LiveTV::scanProgress);
     connect(scan, &ScanControl::scanStateChanged, this, &LiveTV::scanStateChanged);
     // It may give the numbers to other channels.
-    connect(scan, &ScanControl::beginning, this, [this] { m_answered.clear(); });
+    connect(scan, &ScanControl::beginning, this, [this] {
+        m_answered.clear();
+        m_allAskedForTime = false;
+    });
     connect(scan, &ScanControl::scanFoundChannels, this,
             [this](const QVariantList &records) { emit scanFoundChannels(idsAndNames(records)); });
 
@@ -226,7 +233,7 @@ void LiveTV::setSelectedChannel(const QString &virtualId)
 bool LiveTV::guideAwaited() const
 {
     const auto tellsTime = m_answered.find(m_selectedChannel);
-    return tellsTime == m_answered.end() || (*tellsTime && WallClock::isLost());
+    return tellsTime == m_answered.end() || (WallClock::isLost() && (*tellsTime || !m_allAskedForTime));
 }
 
 QString LiveTV::previousVirtualChannel() const

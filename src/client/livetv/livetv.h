@@ -128,8 +128,9 @@ public:
     void setVirtualChannel(const QString &virtualId, int tunerId = -1);
     /// The channel last asked for while the tuner is on its way there; then virtualChannel().
     QString selectedChannel() const { return m_selectedChannel; }
-    /// The selected channel's station has yet to tell what is on, or the time by which a box without a clock
-    /// finds it. Once a channel has been heard out, whether it has a guide or not, it isn't waited for again.
+    /// The selected channel's station has yet to tell what is on, or any station the time by which a box
+    /// without a clock finds it. Once a channel has been heard out, whether it has a guide or not, it isn't
+    /// waited for again.
     bool guideAwaited() const;
     /// The playing tuner's: 100 while it is locked, else 0.
     int signal() const { return m_signal; }
@@ -197,6 +198,7 @@ private:
     QString m_selectedChannel;
     /// The channels that have been heard out, and whether their stations tell the time.
     QMap<QString, bool> m_answered;
+    bool m_allAskedForTime = false;
     int m_signal = 0;
     QString m_info;
     ProgramInfo m_programInfo;

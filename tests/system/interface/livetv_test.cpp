@@ -305,6 +305,21 @@ TEST_F(ParentalLimit, HoldsWhenTheBoxHasLostItsClockAndTheStationTellsTheTime)
     EXPECT_TRUE(media::waitForTone(0));
 }
 
+TEST_F(ParentalLimit, HoldsWhenTheBoxHasLostItsClockAndOnlyOtherStationsTellTheTime)
+{
+    qputenv("CLOCK_START", "1970-01-01T00:01:00Z");
+    sendCollectorAstray(60);
+    const QJsonObject film{{"film", media::path("plain-blue.ts")}};
+    onair::broadcast({onair::station(red.mhz, {onair::channel(red.id, red.name)}),
+                      onair::station(blue.mhz, {onair::channel(blue.id, blue.name, film)},
+                                     onair::fault("stt", "silent"))});
+    Viewer viewer;
+    media::Recorder recorder;
+    ASSERT_TRUE(viewer.client().waitForOutput("lock to freq 533000000 failed"));
+    EXPECT_TRUE(recorder.stop().isSilent());
+    EXPECT_TRUE(viewer.client().waitForOutput("taking the stations' time"));
+}
+
 TEST_F(ParentalLimit, LetsChannelsWithoutAGuidePlayAlsoWhereNobodyTellsTheTime)
 {
     qputenv("CLOCK_START", "1970-01-01T00:01:00Z");

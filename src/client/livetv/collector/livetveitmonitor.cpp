@@ -98,6 +98,8 @@ bool LiveTVEITMonitor::doScan()
         return false;
     }
     const QVector<quint32> frequencies = m_services.frequencies();
+    if (m_turn == uint(frequencies.size()))
+        emit allAskedForTime();
     if (frequencies.isEmpty() || !isTunerFree())
         return false;
     const quint32 frequency = frequencies[int(m_turn++ % frequencies.size())];

@@ -41,6 +41,9 @@ signals:
     void programsAdded();
     /// A station has given these channels other programme numbers.
     void channelsMoved(uint frequency, const QVariantMap &programs);
+    /// Every station has been asked for the time since it was last started. A clock that is still lost may
+    /// stay so.
+    void allAskedForTime();
 
 private:
     void run() override;

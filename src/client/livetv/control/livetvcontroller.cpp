@@ -28,6 +28,7 @@ LiveTVController::LiveTVController()
     connect(&m_collector, &LiveTVEITMonitor::programsAdded, application->liveTvServerCommAgent(),
             &LiveTvServerComm::sendNewDataSignal);
     connect(&m_collector, &LiveTVEITMonitor::channelsMoved, this, &Self::onChannelsMoved);
+    connect(&m_collector, &LiveTVEITMonitor::allAskedForTime, this, &Self::allAskedForTime);
     connect(&watchedGuide, &WatchedGuide::programsAdded, application->liveTvServerCommAgent(),
             &LiveTvServerComm::sendNewDataSignal);
     connect(&watchedGuide, &WatchedGuide::channelsMoved, this, &Self::onChannelsMoved);

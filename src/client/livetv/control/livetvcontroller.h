@@ -51,6 +51,8 @@ public:
 
 signals:
     void modulationSet();
+    /// The guide collector's.
+    void allAskedForTime();
 
 private:
     /// The last channel, or where that is gone, the first; empty without channels.
