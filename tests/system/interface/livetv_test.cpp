@@ -270,9 +270,8 @@ TEST_F(ParentalLimit, AProgrammeAboveItNeedsThePinEachTime)
     ASSERT_TRUE(media::waitForTone(0));
     ASSERT_TRUE(viewer.walks(unlock));
     ASSERT_TRUE(plays(blue));
-    const int before = viewer.client().output().size();
     tv::command("hdmi standby");
-    ASSERT_TRUE(waitUntil([&] { return viewer.client().output().mid(before).contains("not granted"); }));
+    ASSERT_TRUE(viewer.server().waitForOutput(R"({"on":false)"));
     tv::command("hdmi on");
     ASSERT_TRUE(showsNotice());
     ASSERT_TRUE(waitForSetting("settings2.json", "lastChannel", blue.id));

@@ -7,12 +7,13 @@ QtObject {
     id: lock
 
     property OnAir onAir
-    readonly property bool closed: {
-        if (!Prefs.device.parentalTVGuidelines && !Prefs.device.parentalTVMPAA || admits(onAir.now))
-            return false
+    readonly property bool closed: hasLimits(Prefs.device) && !admits(onAir.now) && (awaited || !granted)
+
+    /// Apart, since each look-up fills the log, and the guide of what is watched may be read every few seconds.
+    readonly property bool granted: {
         const settings = VelmoRuntime.DeviceSettings
-        return awaited
-            || !settings.isRatingGranted(settings.cleanRating(VelmoRuntime.LiveTV.rating), settings.cleanRating(onAir.rating))
+        return !hasLimits(Prefs.device)
+            || settings.isRatingGranted(settings.cleanRating(VelmoRuntime.LiveTV.rating), settings.cleanRating(onAir.rating))
     }
 
     /// The programme for which the PIN was given, as the guide had it at that `time`; null without one.
@@ -20,6 +21,10 @@ QtObject {
 
     /// The programme may still become known. A tuning adapter's channels have no guide.
     readonly property bool awaited: !onAir.now && !Adapter.inUse && VelmoRuntime.LiveTV.guideAwaited
+
+    function hasLimits(device) {
+        return !!(device.parentalTVGuidelines || device.parentalTVMPAA)
+    }
 
     function admit() {
         admitted = Object.assign({ time: Guide.now }, onAir.stretch)
