@@ -91,6 +91,16 @@ TEST_F(Probe, TellsContainerTracksAndLength)
     EXPECT_EQ(parse(film("mpeg4-ac3.avi"))->avi.video_framerate, 25000u);
 }
 
+TEST_F(Probe, TellsTheLengthOfAnOggFileWithOneSong)
+{
+    const QByteArray station = film("station.ogg");
+    const QByteArray song = station.left(station.indexOf(QByteArray("OggS\0\2", 6), 1));
+    const QByteArray foreignTag("ID3\4\0\0\0\0\0\4TAG", 14);
+    EXPECT_NEAR(parse(song)->duration, 4000, 50);
+    EXPECT_NEAR(parse(foreignTag + song)->duration, 4000, 50);
+    EXPECT_EQ(parse(station)->duration, 0u);
+}
+
 TEST_F(Probe, GivesTagsWithTheirEncoding)
 {
     const auto body = [](bmedia_id3_frame frame) { return QByteArray(frame.data, int(frame.size)); };
