@@ -10,7 +10,8 @@ Item {
         let group = focused
         while (group && !group.outline)
             group = group.parent
-        const outline = group ? group.outline() : { entries: [] }
+        // An app has an engine of its own, whose objects can't be handed over.
+        const outline = group && group.outline() || { entries: [] }
         outline.entries = outline.entries.map(entry => entry ? entry.text || entry.icon || "" : null)
         VelmoRuntime.Log.info("focus " + JSON.stringify(outline))
     }
