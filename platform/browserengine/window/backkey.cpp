@@ -27,12 +27,16 @@ void BackKey::keyDown(bool isBack)
             lead(GOGI_BACK_STAYS);
         return;
     }
-    m_keyTime = g_get_monotonic_time();
-    m_passTime = m_loader.isPageLeft() ? m_keyTime : 0;
+    const int64_t now = g_get_monotonic_time();
+    // Pressed again and again, it gives a page that hangs or waits for its server no more time.
+    if (!m_judgement.isActive() || (m_warningTime && m_passTime)) {
+        m_keyTime = now;
+        m_asksServer = false;
+    }
+    m_passTime = m_loader.isPageLeft() ? now : 0;
     m_isPrevented = false;
     m_wasLoading = m_loader.isLoading();
-    m_asksServer = false;
-    m_isSecond = m_warningTime && m_keyTime > m_warningTime + timeToRead;
+    m_isSecond = m_warningTime && now > m_warningTime + timeToRead;
     m_judgement.every(interval, [this] { judge(); });
 }
 
@@ -56,8 +60,8 @@ void BackKey::judge()
             lead(GOGI_BACK_STAYS);
         return;
     }
-    const int64_t time = m_asksServer && !m_isSecond ? timeForServer : timeToAnswer;
-    if (now < (m_passTime ? m_passTime + time : m_keyTime + timeToPass))
+    const int64_t time = !m_passTime ? timeToPass : m_asksServer && !m_isSecond ? timeForServer : 0;
+    if (now < std::max(m_keyTime + time, m_passTime + timeToAnswer))
         return;
     const bool isLeftAlone = m_passTime && !m_isPrevented;
     if (isLeftAlone && (change == Motion::Nothing || m_isSecond) && m_loader.goBack())

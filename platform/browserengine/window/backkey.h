@@ -29,7 +29,8 @@ private:
     /// Until it is clear where the key leads; and as long as the viewer is warned, since the page may still
     /// answer.
     Source m_judgement;
-    /// Of the key, of its end in the page, and of the warning that stands; 0 for none.
+    /// Of the first key without an answer, of the last one's end in the page, and of the warning that stands;
+    /// 0 for none.
     int64_t m_keyTime = 0, m_passTime = 0, m_warningTime = 0;
     bool m_isPrevented = false;
     bool m_wasLoading = false;

@@ -171,6 +171,27 @@ TEST(Back, GivesAPageThatWaitsForItsServerASecond)
     EXPECT_GE(time.elapsed(), 1000);
 }
 
+TEST(Back, AnImpatientViewerWaitsNoLonger)
+{
+    WebServer site;
+    site.hang("/list");
+    WebHost host;
+    for (const QByteArray &answer :
+         {"fetch('" + site.url("/list").toUtf8() + "')", QByteArray("{ for (;;); }")}) {
+        host.show("<script>onkeydown = () => " + answer + "</script>");
+        host.events.clear();
+        const auto isWarned = [&] {
+            return std::any_of(host.events.begin(), host.events.end(),
+                               [](const WebHost::Event &event) { return event.data.back == warns; });
+        };
+        for (int press = 0; press < 14 && !isWarned(); ++press) {
+            host.press(GOGI_KEY_ESCAPE);
+            runFor(500ms);
+        }
+        EXPECT_TRUE(isWarned()) << answer.constData();
+    }
+}
+
 TEST(Back, ClosesAMenuWhileThePageLoads)
 {
     WebServer site;
