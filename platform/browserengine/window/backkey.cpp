@@ -61,7 +61,8 @@ void BackKey::judge()
         return;
     }
     const int64_t time = !m_passTime ? timeToPass : m_asksServer && !m_isSecond ? timeForServer : 0;
-    if (now < std::max(m_keyTime + time, m_passTime + timeToAnswer))
+    // The viewer knows where the second one leads, and wants to be there.
+    if (now < m_keyTime + time || (!m_isSecond && now < m_passTime + timeToAnswer))
         return;
     const bool isLeftAlone = m_passTime && !m_isPrevented;
     if (isLeftAlone && (change == Motion::Nothing || m_isSecond) && m_loader.goBack())
