@@ -118,6 +118,7 @@ void Window::hear(const std::string &name, Arguments &arguments)
         m_loader.parsed();
     } else if (name == "painting") {
         m_loader.painting();
+        m_viewport.beginPage(); // What has moved so far was its loading.
     } else if (name == "close") {
         m_notify(GOGI_EVENT_WINDOW_CLOSED, data);
     } else if (name == "viewport") {

@@ -204,6 +204,7 @@ TEST(Back, ClosesAMenuWhileThePageLoads)
     WebHost host;
     op_open_url(host.window, qUtf8Printable(site.url()));
     ASSERT_TRUE(host.waitForPixel(640, 360, 0xff0000ff));
+    runFor(3s); // Until it is known what moves.
     EXPECT_EQ(host.back(), stays);
     EXPECT_EQ(host.back(), warns);
 }
