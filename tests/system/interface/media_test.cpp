@@ -3,6 +3,7 @@
 #include "viewer.h"
 
 #include <media.h>
+#include <phone/phone.h>
 
 #include <QDir>
 
@@ -173,6 +174,21 @@ TEST_F(Media, MarkupInANameIsShownAsText)
     EXPECT_TRUE(waitUntil([&] { return pixelsOf(tv::screenshot().copy(340, 280, 100, 100), white) > 100; }));
     EXPECT_EQ(pixelsOf(tv::screenshot(), [](QRgb pixel) { return qRed(pixel) > 200 && qGreen(pixel) < 60; }),
               0);
+}
+
+TEST_F(Media, AFileThatFailsAtOnceIsNamed)
+{
+    Viewer viewer;
+    ASSERT_TRUE(viewer.sees("home/HomePage"));
+    Phone().call("playFile", R"(["/media/stick/A name that is long enough to fill the line.mp4"])");
+    ASSERT_TRUE(viewer.sees("PlaybackError"));
+    // Once the warning's sign has its full colour, the home screen's texts no longer shine through.
+    const auto yellow = [](QRgb pixel) {
+        return qRed(pixel) > 245 && qGreen(pixel) > 190 && qBlue(pixel) < 110;
+    };
+    ASSERT_TRUE(waitUntil([&] { return pixelsOf(tv::screenshot().copy(590, 180, 100, 150), yellow) > 100; }));
+    const auto white = [](QRgb pixel) { return qRed(pixel) > 200 && qGreen(pixel) > 200; };
+    EXPECT_GT(pixelsOf(tv::screenshot().copy(340, 280, 100, 100), white), 100);
 }
 
 } // namespace

@@ -194,6 +194,9 @@ QtObject {
         function onMediaStatusChanged(status) {
             if (status === MediaStatus.EndOfMedia)
                 next()
+            // An error names the item also when it has failed before this signal came.
+            if (status === MediaStatus.LoadingMedia && !player.mediaItem.live)
+                title = titleOf(player.mediaItem)
             // With the end of one item the player may be loading the next, of which its mediaItem knows nothing yet.
             if (!hasItem() || (status !== MediaStatus.LoadingMedia && status !== MediaStatus.LoadedMedia)) {
                 gap.restart()
