@@ -101,6 +101,9 @@ TEST(Back, LeadsOnWhereThePageHasNoAnswer)
         runFor(wait);
         for (GOGI_Back expected : leads)
             EXPECT_EQ(host.back(), expected) << what;
+        // Or its end would pass for the next page's.
+        if (host.count(GOGI_EVENT_LOADING_STARTED) > 0)
+            host.take(GOGI_EVENT_LOADING_FINISHED);
     }
 }
 
