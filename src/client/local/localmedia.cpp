@@ -29,6 +29,13 @@ bool isReachable(const LocalSource &folder)
            Application::instance()->networkManager()->readNetworkState();
 }
 
+int indexOf(const LocalSources &files, const std::function<bool(const LocalSource &)> &isWanted)
+{
+    const auto found =
+        std::find_if(files.begin(), files.end(), [&](const auto &file) { return isWanted(*file); });
+    return found == files.end() ? -1 : int(found - files.begin());
+}
+
 } // namespace
 
 LocalMedia::LocalMedia(bool startDlna, QObject *parent)
@@ -193,11 +200,14 @@ QList<QObject *> LocalMedia::ls() const
 
 int LocalMedia::getFileIndexByName(const QString &name) const
 {
-    for (int index = 0; index < m_files.size(); ++index) {
-        if (m_files[index]->name == name)
-            return index;
-    }
-    return -1;
+    return indexOf(m_files, [&](const LocalSource &file) { return file.name == name; });
+}
+
+int LocalMedia::getFileIndex(const QString &virtualUrl, const QString &mountPoint) const
+{
+    return indexOf(m_files, [&](const LocalSource &file) {
+        return file.virtualUrl == virtualUrl && file.mountPoint == mountPoint;
+    });
 }
 
 void LocalMedia::fillPlaylistSources(int mediaType, QObject *_sourcePlaylist)

@@ -71,6 +71,8 @@ public:
     /// How many files the folder on a stick holds beside them.
     int unplayableFiles() const { return m_unplayableFiles; }
     Q_INVOKABLE int getFileIndexByName(const QString &name) const;
+    /// Tells entries of one name apart: a server may list several songs, and the sources several drives.
+    Q_INVOKABLE int getFileIndex(const QString &virtualUrl, const QString &mountPoint) const;
     /// Only the first reader after errorChanged() sees the error.
     LocalMediaError takeError() { return std::exchange(m_error, LocalMediaErrorNoError); }
 

@@ -65,9 +65,8 @@ QtObject {
         return { name: entry.name, virtualUrl: entry.virtualUrl, mountPoint: entry.mountPoint }
     }
 
-    /// Not by name: a server may list several songs, and the sources several drives, of one name.
     function placeOf(entry) {
-        return entries.findIndex(other => other.virtualUrl === entry.virtualUrl && other.mountPoint === entry.mountPoint)
+        return media.getFileIndex(entry.virtualUrl || "", entry.mountPoint || "")
     }
 
     function iconOf(entry) {
